@@ -1,0 +1,23 @@
+# A room is a folder under src/ and one static library. It sees the headers of the rooms it names
+# here and of those that they name, and no others: an include in the wrong direction does not build.
+
+add_library(build_settings INTERFACE)
+target_compile_definitions(build_settings INTERFACE
+    QT_NO_CAST_FROM_BYTEARRAY QT_NO_FOREACH QT_NO_KEYWORDS QT_DISABLE_DEPRECATED_BEFORE=0x060400)
+if(MSVC)
+    target_compile_options(build_settings INTERFACE /W4 /permissive- /utf-8 $<$<BOOL:${WARNINGS_AS_ERRORS}>:/WX>)
+else()
+    target_compile_options(build_settings INTERFACE
+        -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual $<$<BOOL:${WARNINGS_AS_ERRORS}>:-Werror>)
+endif()
+
+function(add_room name)
+    if(NOT IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/${name})
+        return()
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${name}/*.cpp ${name}/*.h ${name}/*.qrc)
+    add_library(${name} STATIC ${sources})
+    set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX AUTORCC ON)
+    target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR}/${name})
+    target_link_libraries(${name} PUBLIC build_settings ${ARGN})
+endfunction()

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+#include <memory>
+#include <optional>
+
+/// Shows how far a long piece of work has come. Updating never lets the user start something else.
+class Progress
+{
+public:
+    virtual ~Progress() = default;
+    /// \a done runs from 0 to 1. Returns false when the user wants to stop.
+    virtual bool update(double done, const QString &text = {}) = 0;
+};
+
+/// All questions and messages to the user go through here. The program's core shows no dialogs: it is
+/// handed one of these, which may be windows, a run without a person, or prepared answers in a test.
+///
+/// This base class answers for a run without a person: it never waits, and every answer is "cancel".
+class Prompts
+{
+public:
+    enum class Severity { Information, Warning, Error };
+    enum class Answer { Yes, No, Cancel };
+
+    struct ChoiceList
+    {
+        QString title;
+        QString text;
+        QStringList entries;
+        QList<int> chosen;  ///< positions from 0 that are chosen to begin with
+        int least = 1;
+        int most = 1;
+    };
+
+    struct FileQuestion
+    {
+        QString title;
+        QString folder;
+        QString fileName;
+        QStringList filters; ///< "Characters (*.kiv4)"
+        bool save = false;
+        bool several = false;
+    };
+
+    virtual ~Prompts() = default;
+
+    virtual void report(Severity, const QString & /*text*/, const QString & /*title*/ = {}) { }
+    virtual Answer confirm(const QString & /*text*/, const QString & /*title*/ = {}) { return Answer::Cancel; }
+    /// Nothing when the user cancels; an empty answer is an answer.
+    virtual std::optional<QString> askText(const QString & /*text*/, const QString & /*title*/ = {},
+                                           const QString & /*proposed*/ = {})
+    {
+        return {};
+    }
+    virtual std::optional<QList<int>> choose(const ChoiceList &) { return {}; }
+    virtual QStringList pickFiles(const FileQuestion &) { return {}; }
+    /// Never null.
+    virtual std::unique_ptr<Progress> startProgress(const QString &title);
+};
