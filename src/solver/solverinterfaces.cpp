@@ -1,0 +1,6 @@
+#include "solverinterfaces.h"
+
+double SolverItem::tagNumber(QStringView tag) const
+{
+    return TagItem(tag).toDouble();
+}

@@ -1,0 +1,57 @@
+#include "tokencollection.h"
+
+#include "solverinterfaces.h"
+
+std::size_t clsTokenCollection::Hash::operator()(QStringView text) const
+{
+    std::size_t hash = 14695981039346656037ull;
+    for (QChar c : text)
+        hash = (hash ^ c.toLower().unicode()) * 1099511628211ull;
+    return hash;
+}
+
+bool clsTokenCollection::Equal::operator()(QStringView a, QStringView b) const
+{
+    return a.size() == b.size()
+        && std::equal(a.begin(), a.end(), b.begin(), [](QChar x, QChar y) { return x == y || x.toLower() == y.toLower(); });
+}
+
+void clsTokenCollection::Add(QStringView text, double value, int sourceKey)
+{
+    m_tokens.try_emplace(text.toString(), clsToken{value, sourceKey});
+}
+
+const clsToken *clsTokenCollection::Item(QStringView text) const
+{
+    const auto found = m_tokens.find(text);
+    return found == m_tokens.end() ? nullptr : &found->second;
+}
+
+/// "ST+2" and "@max(st,5)" read the attribute ST, "ST:DX+2" only names the type.
+static bool readsStrength(QStringView text)
+{
+    for (qsizetype at = text.indexOf(u"st", 0, Qt::CaseInsensitive); at >= 0;
+         at = text.indexOf(u"st", at + 1, Qt::CaseInsensitive)) {
+        if (at + 2 >= text.size() || text[at + 2] != u':')
+            return true;
+    }
+    return false;
+}
+
+void clsTokenCollection::ClearTokensForItem(const SolverItem &item)
+{
+    if (m_tokens.empty())
+        return;
+    const int key = item.IDKey();
+    const QString name = item.LCaseName();
+    const QString symbol = item.TagItem(u"symbol");
+    const bool isStrength = name == u"st";
+    std::erase_if(m_tokens, [&](const auto &entry) {
+        const QStringView text = entry.first;
+        if (entry.second.sourceKey == key)
+            return true;
+        if (!text.contains(name, Qt::CaseInsensitive))
+            return !symbol.isEmpty() && text.contains(symbol, Qt::CaseInsensitive);
+        return !isStrength || readsStrength(text);
+    });
+}
