@@ -1,0 +1,6 @@
+#include "hostobject.h"
+
+void Object::end() noexcept
+{
+    delete this;
+}

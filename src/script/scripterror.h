@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QString>
+
+/// What a script runs into, thrown by everything that works on its values. A host object throws one
+/// of these too; the script may catch it with On Error Resume Next.
+struct ScriptError
+{
+    /// The numbers that script writers know, with their texts in errorText().
+    enum Number {
+        InvalidCall = 5,
+        Overflow = 6,
+        OutOfMemory = 7,
+        SubscriptOutOfRange = 9,
+        ArrayLocked = 10,
+        DivisionByZero = 11,
+        TypeMismatch = 13,
+        OutOfStack = 28,
+        ObjectNotSet = 91,
+        ForNotInitialized = 92,
+        InvalidNull = 94,
+        ObjectRequired = 424,
+        CannotCreateObject = 429,
+        NoSuchMember = 438,
+        NoNamedArguments = 446,
+        WrongArguments = 450,
+        NotACollection = 451,
+        KeyExists = 457,
+        VariableUndefined = 500,
+        IllegalAssignment = 501,
+        InvalidReference = 505,
+        ClassNotDefined = 506,
+    };
+
+    ScriptError(int number, const QString &description = {}, const QString &source = {})
+        : number(number), description(description), source(source) { }
+
+    int number;
+    QString description; ///< empty: the usual text of the number
+    QString source;      ///< empty: the interpreter itself
+    QString subject;     ///< the name at fault; reports of uncaught errors add it
+    QString helpFile;
+    int helpContext = 0;
+};
+
+/// The usual text of an error number; "Unknown runtime error" if it has none.
+QString errorText(int number);
