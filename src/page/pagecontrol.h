@@ -1,0 +1,232 @@
+#pragma once
+
+#include "pagedocument.h"
+#include "richtext.h"
+
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+
+/// A failed drawing or layout request, with the number that scripts see.
+struct PageError
+{
+    int number = 5;
+    QString text;
+};
+
+/// The options of the printer that a document is meant for.
+struct PrinterSettings
+{
+    QString Device; ///< empty: the system's default printer
+    int Collate = 0;
+    int ColorMode = 0;
+    int Copies = 1;
+    int Duplex = 0;
+    int PaperBin = 0;
+    int PrintQuality = 0;
+    int ScaleOutput = 100;
+    int TrueType = 0;
+};
+
+/// Settings that take effect with the next drawing. Lengths are twips, colours have red in the low byte.
+struct PageSettings
+{
+    double MarginLeft = 1440, MarginTop = 1440, MarginRight = 1440, MarginBottom = 1440;
+    double MarginHeader = 720, MarginFooter = 720; ///< from the paper's edge to header and footer
+    double IndentFirst = 0, IndentLeft = 0, IndentRight = 0, IndentTab = 720;
+    double SpaceBefore = 0, SpaceAfter = 0;        ///< around paragraphs
+    double LineSpacing = 100;                      ///< percent
+    int Columns = 1;
+    double ColumnSpacing = 180;
+    int TextAlign = 0; ///< 0 left, 1 centre, 2 right; +3 bottom, +6 middle (in boxes); 9 to 11 justified
+    double TextAngle = 0; ///< tenths of a degree, for texts placed by themselves
+    int PageBorder = 0; ///< 0 none, 1 bottom, 2 top, 3 both, 4 box, 5 columns, 6 columns, top and bottom, 7 all
+
+    QString FontName = QStringLiteral("Times New Roman");
+    double FontSize = 11;
+    bool FontBold = false, FontItalic = false, FontUnderline = false, FontStrikethru = false;
+    quint32 TextColor = 0;
+
+    QString Header, Footer; ///< "left|centre|right"; %d is the page number
+    QString HdrFontName = QStringLiteral("Times New Roman");
+    double HdrFontSize = 8;
+    bool HdrFontBold = false, HdrFontItalic = false, HdrFontUnderline = false;
+    quint32 HdrColor = 0;
+
+    quint32 BackColor = 0xFFFFFF;
+    quint32 BrushColor = 0;
+    int BrushStyle = 0; ///< 0 solid, 1 transparent, 2 to 7 hatches
+    quint32 PenColor = 0;
+    int PenStyle = 0;
+    double PenWidth = 0;
+
+    int TableBorder = 7; ///< as PageBorder, and 8 box with rows, 9 box with columns, 10 below the header
+    double TablePen = 0, TablePenTB = 0, TablePenLR = 0; ///< line widths; 0 is the finest line
+    QString TableSep = QStringLiteral("|;"); ///< what separates cells and rows
+};
+
+class TableBuilder;
+
+/// Lays out text, tables, shapes and pictures on pages, and keeps them as a PageDocument. Sheets see this
+/// object as "Printer", hence the members with capital letters. Texts are measured with the design metrics
+/// of their fonts, never with a printer or a screen, so that a sheet breaks the same everywhere.
+///
+/// Members throw PageError when asked for the impossible.
+class PageControl : public PageSettings, public PrinterSettings
+{
+public:
+    /// Print dialog requests, as scripts number them.
+    enum DialogRequest { PrinterSetup = 0, PageSetup = 1, PrintSetup = 2, FirstPage = 100, LastPage = 101 };
+    enum ExportKind { PlainHtml = 0, DynamicHtml = 1, PagedHtml = 2, PagedDynamicHtml = 3, Rtf = 4, PagedRtf = 5 };
+    /// Values for TableCell.
+    enum TableSetting {
+        TableRows, TableColumns, CellText, CellAlign, CellBackColor, CellForeColor, CellFontName, CellFontSize,
+        CellFontBold, CellFontItalic, CellFontUnderline, CellRowSpan, CellColumnSpan, ColumnWidth, ColumnAlign,
+        RowHeight, InsertRow, InsertColumn, DeleteRow, DeleteColumn
+    };
+
+    PageControl();
+    ~PageControl();
+    PageControl(const PageControl &) = delete;
+    PageControl &operator=(const PageControl &) = delete;
+
+    /// The pages drawn so far.
+    const PageDocument &document() const { return m_document; }
+    void showDocument(const PageDocument &document);
+
+    // The document
+    void StartDoc();
+    /// Finishes the last page and writes ExportFile when one is set.
+    void EndDoc();
+    /// Drops the document, without writing an export.
+    void KillDoc();
+    void NewPage();
+    void NewColumn();
+    int PageCount() const { return int(m_document.pages.size()); }
+    int CurrentPage() const { return m_currentPage; }
+    int CurrentColumn() const { return m_currentColumn; }
+    void setCurrentColumn(int column);
+    QString DocName;
+    QString ExportFile;
+    int ExportFormat = PlainHtml;
+    void ExportRaw(const QString &text);
+    void SaveDoc(const QString &fileName, int first = 1, int last = 0) const;
+    void LoadDoc(const QString &fileName);
+
+    // The paper
+    double PageWidth() const { return m_pageWidth; }
+    double PageHeight() const { return m_pageHeight; }
+    void setPageWidth(double twips);
+    void setPageHeight(double twips);
+    int Orientation() const { return m_orientation; } ///< 0 portrait, 1 landscape
+    void setOrientation(int orientation);
+    int PaperSize() const { return m_paperSize; } ///< 1 Letter, 5 Legal, 9 A4, ...; 256 is a size of one's own
+    void setPaperSize(int paperSize);
+
+    // Where the next text goes
+    double CurrentX = 1440;
+    double CurrentY = 1440;
+
+    // Measuring
+    double TextWidth(const QString &text) const;
+    double TextHeight(const QString &text) const;
+    void CalcText(const QString &text);    ///< wrapped as a paragraph; leaves TextWid and TextHei
+    void CalcTextRTF(const QString &text);
+    double TextWid = 0;
+    double TextHei = 0;
+
+    // Text
+    /// Continues the current line and wraps at the margin. Without a line break CurrentY stays.
+    void Text(const QString &text);
+    void TextRTF(const QString &text);
+    /// Ends the line after the text, also after an empty one.
+    void Paragraph(const QString &text);
+    /// One line at the current position that never wraps.
+    void placeText(const QString &text);
+    /// With \a calc the text is only measured, see TextHei. A width or height of 0 means: as needed.
+    void TextBox(const QString &text, double left, double top, double width, double height, bool wrap = true,
+                 bool calc = false, bool shade = false);
+
+    // Shapes and pictures
+    void DrawLine(double x1, double y1, double x2, double y2);
+    void DrawRectangle(double left, double top, double right, double bottom, double radiusX = 0, double radiusY = 0);
+    /// Start and end are degrees; both 0 give the full shape.
+    void DrawCircle(double x, double y, double radius, double start = 0, double end = 0);
+    void DrawEllipse(double left, double top, double right, double bottom, double start = 0, double end = 0);
+    void DrawPolygon(const QPolygonF &points, bool closed);
+    /// \a align: 0 to 8 own size at a corner, an edge or the centre of the box, 9 clipped, 10 fitted,
+    /// 11 stretched, 12 tiled. Without a size the picture gets its own, at 96 dots to the inch.
+    void DrawPicture(const QImage &picture, double left, double top, double width = 0, double height = 0,
+                     int align = 10, bool shade = false);
+    /// The rectangle for setPicture.
+    double X1 = 0, Y1 = 0, X2 = 0, Y2 = 0;
+    void setPicture(const QImage &picture);
+
+    // Tables
+    /// Column formats in \a format ("<2880|^1440"), cells separated by "|" and rows by ";". With \a append
+    /// the rows continue the table before: the header comes again only at the top of a new page.
+    void AddTable(const QString &format, const QString &header, const QString &body,
+                  std::optional<quint32> headerColor = {}, std::optional<quint32> bodyColor = {}, bool append = false);
+    void StartTable();
+    void EndTable();
+    /// Without a StartTable these speak of the last table printed, which can only be read.
+    QVariant TableCell(TableSetting setting, int row1 = 0, int column1 = 0, int row2 = 0, int column2 = 0) const;
+    void setTableCell(TableSetting setting, const QVariant &value, int row1 = 0, int column1 = 0, int row2 = 0,
+                      int column2 = 0);
+
+    // Showing
+    int PreviewPage() const { return m_previewPage; }
+    void setPreviewPage(int page);
+    int PreviewPages = 1; ///< pages shown side by side
+    int ZoomMode = 3;     ///< 0 percentage, 1 thumbnail, 2 two pages, 3 whole page, 4 page width
+    double Zoom = 100;
+
+    // Printing
+    QStringList Devices() const;
+    /// Shows nothing by itself: the window that owns the control sets this. Returns 0 when cancelled.
+    std::function<int(PageControl &control, int request)> dialog;
+    int PrintDialog(int request);
+    /// Prints the pages \a first to \a last; 0 means the first and the last.
+    void PrintDoc(int first = 0, int last = 0);
+
+private:
+    struct Flow; // one run of text into the columns
+
+    TextFormat currentFormat() const;
+    RichText readText(const QString &text) const;
+    Page &page();
+    void beginPage();
+    void finishPage();
+    void drawFurniture(const QString &text, double y);
+    double columnWidth() const;
+    double columnLeft() const;
+    double bottom() const { return m_pageHeight - MarginBottom; }
+    void nextColumn();
+    void breakWhenFull();
+    void flowText(const RichText &text, bool endLine);
+    void placeTable(const std::shared_ptr<const LaidTable> &table, int firstRow);
+    Pen pen() const;
+    Brush brush() const;
+
+    PageDocument m_document;
+    int m_currentPage = 0;
+    int m_currentColumn = 1;
+    int m_previewPage = 1;
+    bool m_pageOpen = false;
+    double m_pageWidth = 12240;
+    double m_pageHeight = 15840;
+    int m_orientation = 0;
+    int m_paperSize = 1;
+    double m_lineY = 0;      ///< the line that m_lineHeight belongs to
+    double m_lineHeight = 0; ///< tallest text on the current line
+    std::optional<double> m_fullAt; ///< the flow has used up the column down to here
+    std::unique_ptr<TableBuilder> m_table;
+    bool m_tableOpen = false;
+};
+
+/// Between colours with red in the low byte and Qt's.
+inline QRgb rgbFromColor(quint32 color)
+{
+    return qRgb(int(color & 0xFF), int(color >> 8 & 0xFF), int(color >> 16 & 0xFF));
+}

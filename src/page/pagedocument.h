@@ -1,0 +1,188 @@
+#pragma once
+
+#include <QColor>
+#include <QHash>
+#include <QImage>
+#include <QList>
+#include <QPointF>
+#include <QPolygonF>
+#include <QRectF>
+#include <QString>
+
+#include <memory>
+#include <variant>
+#include <vector>
+
+/// All lengths and positions in here are twips (1440 to the inch) from the paper's top left corner.
+
+/// How a stretch of text looks.
+struct TextFormat
+{
+    QString fontName;
+    double fontSize = 11; ///< points
+    bool bold = false;
+    bool italic = false;
+    bool underline = false;
+    bool strikeout = false;
+    qint8 script = 0; ///< 1 superscript, -1 subscript
+    QRgb color = qRgb(0, 0, 0);
+
+    bool operator==(const TextFormat &) const = default;
+};
+size_t qHash(const TextFormat &format, size_t seed = 0);
+
+enum class Alignment : quint8 { Left, Center, Right, Justify };
+enum class VerticalAlignment : quint8 { Top, Middle, Bottom };
+
+/// One stretch of a printed line in one format.
+struct LineRun
+{
+    int format = 0; ///< position in PageDocument::formats
+    float x = 0;    ///< from the line's left
+    float width = 0;
+    QString text;
+};
+
+/// One line of text as it was set. The lines of one paragraph follow each other, over pages too, and keep
+/// the blanks at which they were broken: joined, their texts are the paragraph as it was given.
+struct LaidLine
+{
+    float x = 0; ///< from the text's left
+    float y = 0; ///< top, from the text's top
+    float width = 0;
+    float height = 0;
+    float ascent = 0; ///< from the top to the base line
+    bool endsParagraph = false;
+    std::vector<LineRun> runs;
+
+    QString text() const;
+};
+
+struct PlacedLine
+{
+    enum class Role : quint8 {
+        Flow,     ///< part of the running text
+        Placed,   ///< stands where the author put it
+        Furniture ///< page header and footer: no part of an exported text
+    };
+
+    QPointF position;
+    LaidLine line;
+    QRectF clip; ///< empty: not clipped
+    float angle = 0; ///< degrees, counter-clockwise round the position
+    Role role = Role::Placed;
+    Alignment alignment = Alignment::Left;
+};
+
+struct Pen
+{
+    QRgb color = qRgb(0, 0, 0);
+    int style = 0;    ///< 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot, 5 none, 6 solid, inside
+    double width = 0; ///< 0 is the finest line
+};
+
+struct Brush
+{
+    QRgb color = qRgb(255, 255, 255);
+    int style = 1; ///< 0 solid, 1 none, 2 to 7 hatches
+};
+
+struct Shape
+{
+    enum class Kind : quint8 { Line, Rectangle, Ellipse, Arc, Polygon, Polyline };
+
+    Kind kind = Kind::Line;
+    QRectF box;       ///< a line runs from its top left to its bottom right, which may lie left or above
+    QPointF rounding; ///< corner radii of a rectangle
+    float start = 0;  ///< an arc's ends in degrees, counter-clockwise from three o'clock
+    float end = 0;
+    QPolygonF points;
+    Pen pen;
+    Brush brush;
+};
+
+struct PlacedPicture
+{
+    QImage image;
+    QRectF box;
+    QRectF clip; ///< empty: not clipped
+};
+
+struct TableCell
+{
+    std::vector<LaidLine> lines;
+    float textHeight = 0;
+    int rowSpan = 1;
+    int columnSpan = 1;
+    bool covered = false; ///< lies under the span of another cell
+    Alignment alignment = Alignment::Left;
+    VerticalAlignment vertical = VerticalAlignment::Top;
+    QRgb background = 0; ///< transparent unless its alpha says otherwise
+};
+
+/// A table with everything measured. Pages show ranges of its rows.
+struct LaidTable
+{
+    int columns = 0;
+    int headerRows = 0; ///< the first rows, repeated on each page
+    std::vector<float> columnWidths;
+    std::vector<float> rowHeights;
+    std::vector<TableCell> cells; ///< row by row
+    int border = 7;
+    Pen pen, topBottomPen, leftRightPen;
+    float padding = 0; ///< between a cell's edge and its text
+
+    int rows() const { return int(rowHeights.size()); }
+    const TableCell &cell(int row, int column) const { return cells[size_t(row) * columns + column]; }
+    float width() const;
+};
+
+struct PlacedTable
+{
+    std::shared_ptr<const LaidTable> table;
+    QPointF position;
+    int firstRow = 0; ///< from 0, header rows not repeated in the count
+    int endRow = 0;
+    bool withHeader = false; ///< the header rows stand above the first row
+};
+
+/// Text for the export file, unchanged.
+struct RawExport
+{
+    QString text;
+};
+
+using PageItem = std::variant<PlacedLine, Shape, PlacedPicture, PlacedTable, RawExport>;
+
+struct Page
+{
+    double width = 12240;
+    double height = 15840;
+    QRgb background = qRgb(255, 255, 255);
+    std::vector<PageItem> items; ///< in drawing order
+};
+
+/// Pages as recorded drawing: they can be shown, printed, saved and exported without being drawn again.
+/// Copies are cheap as long as nobody draws on them.
+class PageDocument
+{
+public:
+    QString title;
+    std::vector<std::shared_ptr<Page>> pages;
+
+    int formatIndex(const TextFormat &format);
+    const TextFormat &format(int index) const { return m_formats[size_t(index)]; }
+    const std::vector<TextFormat> &formats() const { return m_formats; }
+
+    /// A document of the pages \a first to \a last, counted from 1.
+    PageDocument range(int first, int last) const;
+
+    /// The file is replaced only when all of it could be written.
+    bool save(const QString &fileName, QString *error = nullptr) const;
+    /// Leaves the document as it was when the file is damaged.
+    bool load(const QString &fileName, QString *error = nullptr);
+
+private:
+    std::vector<TextFormat> m_formats;
+    QHash<TextFormat, int> m_indexes;
+};
