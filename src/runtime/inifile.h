@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QByteArrayList>
+#include <QList>
+#include <QString>
+
+struct IniEntry
+{
+    QString key;
+    QString value;
+
+    bool operator==(const IniEntry &) const = default;
+};
+
+/// A settings file with [sections] and key=value lines. Read once, changed in memory, written back with save().
+/// Every line that is not changed keeps its bytes. Names match whatever their case, and the first of several
+/// equal ones counts.
+///
+/// The file is Windows-1252, or UTF-8 if it begins with a byte-order mark, which it gets with the first value
+/// that needs it.
+class IniFile
+{
+public:
+    /// A missing file is an empty one.
+    explicit IniFile(const QString &path);
+    /// For tests: a file that is never saved.
+    static IniFile fromBytes(const QByteArray &bytes);
+
+    bool contains(QStringView section, QStringView key) const;
+    /// Without the blanks and one pair of quotes around it.
+    QString text(QStringView section, QStringView key, const QString &otherwise = {}) const;
+    /// The whole number that the value begins with, or 0; \a otherwise when the key is missing.
+    int number(QStringView section, QStringView key, int otherwise = 0) const;
+    QList<IniEntry> entries(QStringView section) const;
+    /// The section's lines as they stand, but for empty ones.
+    QStringList lines(QStringView section) const;
+
+    /// An existing key keeps its line, a new one goes to the end of its section. Line breaks become blanks.
+    void setText(QStringView section, QStringView key, const QString &value);
+    void setNumber(QStringView section, QStringView key, int value);
+    /// Puts the value there as it is, without quotes that would keep its outer blanks.
+    void setRawText(QStringView section, QStringView key, const QString &value);
+    void removeSection(QStringView section);
+    /// Replaces a section by these lines, at the end of the file.
+    void replaceSection(QStringView section, const QStringList &lines);
+
+    /// Writes the file if anything changed. Returns false, and leaves the old file, when that fails.
+    bool save();
+    QByteArray bytes() const;
+
+private:
+    struct Range
+    {
+        qsizetype first = -1; ///< the line after the section's name
+        qsizetype end = -1;
+    };
+
+    IniFile() = default;
+    void setBytes(QByteArray bytes);
+    QString decoded(const QByteArray &line) const;
+    QByteArray encoded(const QString &line);
+    Range findSection(QStringView section) const;
+    qsizetype findKey(Range section, QStringView key) const;
+    void insertLine(qsizetype at, const QString &line);
+
+    QString m_path;
+    QByteArrayList m_lines; ///< with their line breaks
+    bool m_isUtf8 = false;
+    bool m_isChanged = false;
+    bool m_canSave = true;
+};

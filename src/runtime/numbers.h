@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+// Every form in which numbers are read and written, each under one name:
+//
+//   form            12       0.5     -0.25    1e15     for
+//   formulaText     "12"     ".5"    "-.25"   "1E+15"  texts of formulas; point always "."
+//   regionalText    "12"     "0.5"   "-0.25"  "1E+15"  what the user sees and tags give; the user's point
+//   NumToText4      "12"     "0.5"   "-0.25"           files; up to four decimals
+//   NumToText1      "12.0"   "0.5"   "-0.25"           files; one to four decimals
+
+/// To the nearest whole number, halves to the even neighbour.
+double roundHalfEven(double number);
+/// The same for the given number of decimals.
+double roundHalfEven(double number, int decimals);
+/// The same as an integer. What does not fit gives the nearest that does, what is no number gives 0.
+int toInt(double number);
+
+struct LeadingNumber
+{
+    double value = 0;     ///< 0 when there is none; infinite when it is too large
+    qsizetype length = 0; ///< characters that belong to the number, blanks before it included
+};
+
+/// The number that \a text begins with. Blanks, tabs and line feeds are skipped wherever they stand, the point
+/// is ".", and only upper-case "E" and "D" begin an exponent: "1 000" is 1000, "2.5 each" 2.5 and "2d6" 2.
+LeadingNumber readLeadingNumber(QStringView text);
+/// Its value alone; 0 when there is none or it is too large.
+double leadingNumber(QStringView text);
+
+/// Reads a text that is a number as a whole, as the user writes numbers, with blanks around it at most.
+std::optional<double> regionalNumber(QStringView text);
+
+/// At most 15 significant digits, no zero before the point.
+QString formulaText(double number);
+/// The same with a blank before what is not negative, as formulas and settings files have it.
+QString formulaTextWithSign(double number);
+QString regionalText(double number);
+QString NumToText4(double number);
+QString NumToText1(double number);
+
+/// The index of the first character that does not continue a whole number with its sign: 0 when the text does
+/// not begin with one, -1 when it is nothing else.
+qsizetype LeadingNumberEnd(QStringView text);

@@ -1,0 +1,231 @@
+#include "tagtext.h"
+
+#include "texts.h"
+#include "textsplitter.h"
+
+/// Calls \a use for each part between the commas outside parentheses and braces. Braces count only where no
+/// parenthesis is open, so that a lone brace inside a value swallows nothing.
+template<typename Use>
+static void forEachItem(QStringView tags, Use use)
+{
+    int parens = 0;
+    int braces = 0;
+    qsizetype start = 0;
+    for (qsizetype i = 0; i < tags.size(); ++i) {
+        switch (tags[i].unicode()) {
+        case u'(':
+            ++parens;
+            break;
+        case u')':
+            --parens;
+            break;
+        case u'{':
+            braces += parens == 0;
+            break;
+        case u'}':
+            braces -= parens == 0;
+            break;
+        case u',':
+            if (parens == 0 && braces == 0) {
+                use(tags.sliced(start, i - start));
+                start = i + 1;
+            }
+            break;
+        }
+    }
+    use(tags.sliced(start));
+}
+
+static QList<Tag> tagItems(QStringView tags, bool trimValues)
+{
+    QList<Tag> items;
+    forEachItem(tags, [&](QStringView item) {
+        item = trimBlanks(item);
+        const qsizetype open = item.indexOf(u'(');
+        const QStringView name = trimBlanks(item.first(qMax(open, qsizetype(0))));
+        if (name.isEmpty())
+            return;
+        QStringView value = item.sliced(open + 1);
+        if (trimValues)
+            value = trimBlanks(value);
+        value.chop(qMin(value.size(), qsizetype(1))); // the closing parenthesis
+        items.append({name.toString().toLower(), (trimValues ? trimBlanks(value) : value).toString()});
+    });
+    return items;
+}
+
+QList<Tag> ReturnTagItems(QStringView tags)
+{
+    return tagItems(tags, true);
+}
+
+QList<Tag> ReturnTagItemsNoTrim(QStringView tags)
+{
+    return tagItems(tags, false);
+}
+
+static bool beginsItem(QStringView tags, qsizetype comma, QStringView name)
+{
+    const qsizetype open = comma + 1 + name.size();
+    return open < tags.size() && tags[open] == u'(' && equalsNoCase(tags.sliced(comma + 1, name.size()), name);
+}
+
+static TagPosition itemAt(QStringView tags, qsizetype comma, QStringView name)
+{
+    const qsizetype value = comma + name.size() + 2;
+    const qsizetype length = MatchingParen(tags.sliced(value));
+    return {comma, value, length < 0 ? -1 : value + length};
+}
+
+TagPosition findTag(QStringView tags, QStringView name)
+{
+    int depth = 0;
+    for (qsizetype i = 0; i < tags.size(); ++i) {
+        const QChar c = tags[i];
+        if (c == u'(')
+            ++depth;
+        else if (c == u')')
+            depth = qMax(depth - 1, 0);
+        else if (c == u',' && depth == 0 && beginsItem(tags, i, name))
+            return itemAt(tags, i, name);
+    }
+    return {};
+}
+
+static TagPosition findTagAnywhere(QStringView tags, QStringView name)
+{
+    for (qsizetype i = tags.indexOf(u','); i >= 0; i = tags.indexOf(u',', i + 1)) {
+        if (beginsItem(tags, i, name))
+            return itemAt(tags, i, name);
+    }
+    return {};
+}
+
+static QStringView valueAt(QStringView tags, const TagPosition &item)
+{
+    return item.isClosed() ? tags.sliced(item.value, item.end - item.value) : QStringView();
+}
+
+QStringView tagValue(QStringView tags, QStringView name)
+{
+    TagPosition item = findTag(tags, name);
+    if (!item.exists() && !equalsNoCase(name, u"group"))
+        item = findTagAnywhere(tags, name);
+    return valueAt(tags, item);
+}
+
+bool setTag(QString &tags, QStringView name, QStringView value)
+{
+    const TagPosition item = findTag(tags, name);
+    if (!item.exists())
+        tags += u',' + name.toString() + u'(' + value.toString() + u')';
+    else if (item.isClosed())
+        tags.replace(item.value, item.end - item.value, value.data(), value.size());
+    return !item.exists() || item.isClosed();
+}
+
+bool DeleteTagFromTagString(QString &tags, QStringView name)
+{
+    const TagPosition item = findTag(tags, name);
+    if (item.isClosed())
+        tags.remove(item.comma, item.end + 1 - item.comma);
+    return item.isClosed();
+}
+
+QString ReturnTagValueExtractingTag(QString &tags, QStringView name)
+{
+    const TagPosition item = findTag(tags, name);
+    const QString value = valueAt(tags, item).toString();
+    if (item.isClosed())
+        tags.remove(item.comma, item.end + 1 - item.comma);
+    return value;
+}
+
+QString ReturnTagValue(QStringView name, QStringView tags)
+{
+    return trimBlanks(valueAt(tags, findTagAnywhere(tags, name))).toString();
+}
+
+static bool hasEntry(const TextViews &entries, QStringView item)
+{
+    return std::any_of(entries.begin(), entries.end(),
+                       [item](QStringView entry) { return equalsNoCase(trimBlanks(entry), item); });
+}
+
+static constexpr Nesting listNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
+
+bool IsInList(QStringView item, QStringView list)
+{
+    return hasEntry(ParseByChars(list, u",", Nesting::None), item);
+}
+
+bool IsInListSep(QStringView item, QStringView list, QStringView separators)
+{
+    return hasEntry(ParseByChars(list, separators, listNesting), item);
+}
+
+void InsertItemIntoList(QStringView item, QString &list)
+{
+    item = trimBlanks(item);
+    if (item.isEmpty())
+        return;
+    if (list.isEmpty())
+        list = item.toString();
+    else if (!IsInList(item, list))
+        list += u", "_qs + item.toString();
+}
+
+void InsertItemIntoListAlt(QStringView item, QString &list, QStringView separator)
+{
+    item = trimBlanks(item);
+    if (item.isEmpty())
+        return;
+    if (list.isEmpty())
+        list = item.toString();
+    else if (!IsInListSep(item, list, separator))
+        list += separator.toString() + item.toString();
+}
+
+void RemoveItemFromList(QStringView item, QString &list)
+{
+    item = trimBlanks(item);
+    if (!list.contains(item, Qt::CaseInsensitive))
+        return;
+    QStringList kept = ParseToArray(list, u",", listNesting);
+    kept.removeIf([item](const QString &entry) { return equalsNoCase(entry, item); });
+    list = CreateListFromStringArray(kept);
+}
+
+QString CreateListFromStringArray(const QStringList &entries)
+{
+    QString list;
+    for (const QString &entry : entries)
+        list = list.isEmpty() ? entry : list + u", "_qs + entry;
+    return list;
+}
+
+static bool isEnclosed(QStringView text, QChar open, QChar close)
+{
+    text = trimBlanks(text);
+    return text.size() > 1 && text.front() == open && text.back() == close;
+}
+
+static QStringView strip(QStringView text, QChar open, QChar close)
+{
+    text = trimBlanks(text);
+    return isEnclosed(text, open, close) ? text.sliced(1, text.size() - 2) : text;
+}
+
+bool IsQuoted(QStringView text) { return isEnclosed(text, u'"', u'"'); }
+bool IsBraced(QStringView text) { return isEnclosed(text, u'{', u'}'); }
+bool IsParened(QStringView text) { return isEnclosed(text, u'(', u')'); }
+bool IsBracketed(QStringView text) { return isEnclosed(text, u'[', u']'); }
+QStringView StripQuotes(QStringView text) { return strip(text, u'"', u'"'); }
+QStringView StripBraces(QStringView text) { return strip(text, u'{', u'}'); }
+QStringView StripParens(QStringView text) { return strip(text, u'(', u')'); }
+QStringView StripBrackets(QStringView text) { return strip(text, u'[', u']'); }
+
+void UnescapeQuotes(QString &text)
+{
+    text.replace(u"\"\""_qs, u"\""_qs);
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QByteArray>
+#include <QStringList>
+
+#include <optional>
+
+// Text files are read and written as a whole. All paths may have either separator and any letter case, see
+// realPath().
+
+enum class TextEncoding {
+    Detect, ///< UTF-8 if the file begins with its byte-order mark or "Encoding=UTF-8", else Windows-1252
+    Utf8,
+};
+
+/// The file's bytes; nothing, and a log line, when it can't be read.
+std::optional<QByteArray> readFile(const QString &path);
+
+/// Replaces the file whole or not at all: after a crash or on a full disk the old one is still there. Returns
+/// false, with a log line, when that fails.
+bool writeFile(const QString &path, const QByteArray &bytes);
+
+/// The byte-order mark and "Encoding=UTF-8" are left out, the line break after the latter stays.
+QString decodeText(QByteArrayView bytes, TextEncoding encoding);
+
+/// A file's text, "" when it can't be read.
+QString ReadTextFileBytes(const QString &path, TextEncoding encoding);
+/// For scripts and the like: detects the encoding and drops the line break after "Encoding=UTF-8".
+QString ReadTextFile(const QString &path);
+/// A file's lines, whatever their line breaks. A break at the end gives a last, empty line; an empty or missing
+/// file gives none. Reads only so many characters if \a mostCharacters is above 0.
+QStringList readLines(const QString &path, TextEncoding encoding, qsizetype mostCharacters = 0);
+
+/// Windows-1252, whatever the platform.
+QString fromAnsi(QByteArrayView bytes);
+/// Characters that Windows-1252 lacks become "?".
+QByteArray toAnsi(QStringView text);
+bool fitsAnsi(QStringView text);
+
+/// Collects lines and writes them as UTF-8 with CR LF. Nothing touches the disk before FileClose().
+class clsFileWriter
+{
+public:
+    void FileOpen(const QString &path, bool append = false);
+    void FilePrint(QStringView line);
+    bool FileClose();
+
+private:
+    QString m_path;
+    bool m_append = false;
+    QByteArray m_bytes;
+};

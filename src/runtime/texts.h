@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+// Small routines on texts that many rooms share. "Blank" means the space character only.
+
+/// Without leading and trailing blanks. Tabs and other white space stay.
+inline QStringView trimBlanks(QStringView text)
+{
+    while (text.startsWith(u' '))
+        text = text.mid(1);
+    while (text.endsWith(u' '))
+        text.chop(1);
+    return text;
+}
+
+inline bool equalsNoCase(QStringView a, QStringView b)
+{
+    return a.size() == b.size() && a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
+/// Replaces every occurrence, whatever its case. What was inserted is not searched again.
+void ReplaceNoCase(QString &text, QStringView find, QStringView replacement);
+
+/// Overlapping occurrences count: "aa" occurs twice in "aaa".
+qsizetype CountOccurrences(QStringView text, QStringView find);
+
+/// Every "~P" becomes CR LF; "~p" stays.
+void ParagraphMarksToCRLF(QString &text);
+
+/// Null characters and tabs become blanks.
+QString BlankNullsAndTabs(QString text);
+
+/// Ascending by character code, after lower-casing if \a ignoreCase.
+void SortStringArray(QStringList &texts, bool ignoreCase);
+
+/// Turns a date, in the user's or the international form, into "mm/dd/yyyy". Returns false when \a text is
+/// no date, and then leaves it, or when its year lies outside 1800 to 2200.
+bool FixDate(QString &text);

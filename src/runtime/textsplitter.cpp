@@ -1,0 +1,94 @@
+#include "textsplitter.h"
+
+#include "texts.h"
+
+TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting, QString &found)
+{
+    TextViews parts;
+    found.clear();
+    NestingState state(nesting);
+    qsizetype start = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (state.next(text[i]) && separators.contains(text[i])) {
+            parts.append(text.sliced(start, i - start));
+            found += text[i];
+            start = i + 1;
+        }
+    }
+    parts.append(text.sliced(start));
+    return parts;
+}
+
+TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting)
+{
+    TextViews parts;
+    NestingState state(nesting);
+    qsizetype start = 0;
+    const QChar only = separators.size() == 1 ? separators.front() : QChar();
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar c = text[i];
+        if (state.next(c) && (c == only || (separators.size() > 1 && separators.contains(c)))) {
+            parts.append(text.sliced(start, i - start));
+            start = i + 1;
+        }
+    }
+    parts.append(text.sliced(start));
+    return parts;
+}
+
+qsizetype InStrTopLevel(QStringView text, QStringView separator, Nesting nesting, qsizetype start)
+{
+    if (separator.isEmpty())
+        return -1;
+    NestingState state(nesting);
+    for (qsizetype i = qMax(start, qsizetype(0)); i < text.size(); ++i) {
+        if (state.next(text[i]) && text.sliced(i).startsWith(separator, Qt::CaseInsensitive))
+            return i;
+    }
+    return -1;
+}
+
+TextViews ParseByString(QStringView text, QStringView separator, Nesting nesting)
+{
+    TextViews parts;
+    for (;;) {
+        const qsizetype found = InStrTopLevel(text, separator, nesting);
+        if (found < 0)
+            break;
+        parts.append(text.first(found));
+        text = text.sliced(found + separator.size());
+    }
+    parts.append(text);
+    return parts;
+}
+
+static QStringList trimmedCopies(const TextViews &parts)
+{
+    QStringList copies;
+    copies.reserve(parts.size());
+    for (const QStringView part : parts)
+        copies.append(trimBlanks(part).toString());
+    return copies;
+}
+
+QStringList ParseToArray(QStringView text, QStringView separators, Nesting nesting)
+{
+    return trimmedCopies(ParseByChars(text, separators, nesting));
+}
+
+QStringList ParseStringToArray(QStringView text, QStringView separator, Nesting nesting)
+{
+    return trimmedCopies(ParseByString(text, separator, nesting));
+}
+
+qsizetype MatchingParen(QStringView text)
+{
+    int depth = 1;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (text[i] == u'(')
+            ++depth;
+        else if (text[i] == u')' && --depth == 0)
+            return i;
+    }
+    return -1;
+}
