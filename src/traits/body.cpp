@@ -1,0 +1,59 @@
+#include "body.h"
+
+#include "tagtext.h"
+
+void clsBodyItem::InitializeData()
+{
+    clsBodyItem fresh;
+    fresh.Cat = Cat;
+    fresh.Freeze = Freeze;
+    *this = fresh;
+}
+
+void clsBodyItem::CopyTo(clsBodyItem &target) const
+{
+    clsBody *const owner = target.Owner;
+    target = *this;
+    target.Owner = owner;
+    target.Freeze = false;
+}
+
+void clsBodyItem::change(QString &member, const QString &value)
+{
+    if (member == value)
+        return;
+    member = value;
+    if (!Freeze && Owner)
+        Owner->PartChanged(*this);
+}
+
+bool clsBody::add(std::shared_ptr<clsBodyItem> location, const QString &key)
+{
+    if (!location)
+        return false;
+    location->Owner = this;
+    return m_locations.add(std::move(location), key);
+}
+
+void clsBody::CopyTo(clsBody &copy) const
+{
+    if (&copy == this)
+        return;
+    copy.Clear();
+    for (const clsBodyItem &location : m_locations) {
+        auto copied = std::make_shared<clsBodyItem>();
+        location.CopyTo(*copied);
+        copy.add(copied, copied->Name);
+    }
+}
+
+void clsBody::PartChanged(const clsBodyItem &changed)
+{
+    for (clsBodyItem &location : m_locations) {
+        if (location.Name == changed.Name || !IsInList(changed.Name, location.Group))
+            continue;
+        // These pass the change on in turn. It ends where a location already has the values.
+        location.setDB(changed.DB());
+        location.setDR(changed.DR());
+    }
+}
