@@ -1,0 +1,3 @@
+#include "character.h"
+
+void KIVCharacter::CalcPointCosts() { }

@@ -1,0 +1,292 @@
+#pragma once
+
+#include "body.h"
+#include "bonus.h"
+#include "campaign.h"
+#include "charactervalues.h"
+#include "damagerows.h"
+#include "item.h"
+#include "keyedlist.h"
+#include "skilltypes.h"
+#include "smallrecords.h"
+#include "solverinterfaces.h"
+#include "sortedcollections.h"
+
+#include <QObject>
+#include <QStringList>
+
+#include <array>
+#include <memory>
+#include <vector>
+
+class Config;
+class KIVSystem;
+class Prompts;
+struct CalculationState;
+
+/// What a character needs from the program around it. All must outlive the character.
+struct CharacterServices
+{
+    KIVSystem *library = nullptr;
+    Config *config = nullptr;
+    Prompts *prompts = nullptr;
+};
+
+/// The key of a trait or modifier in the lists of its character: "k12".
+inline QString collectionKey(int idKey) { return u'k' + QString::number(idKey); }
+
+/// One open character: its traits, what they give each other, and everything known about the person.
+///
+/// Traits enter only through AddItemFromSystem and CreateNewItem, which bring along what belongs to them, and
+/// leave through RemoveItem, which takes it away again. The character owns its traits and bonuses; all
+/// pointers to them end with their removal.
+class KIVCharacter : public QObject,
+                     public TraitHolder,
+                     public CharacterValues,
+                     public CharacterTotals
+{
+    Q_OBJECT
+
+public:
+    explicit KIVCharacter(const CharacterServices &services);
+    ~KIVCharacter() override;
+
+    KIVSystem &library() const { return *m_services.library; }
+    Config &config() const { return *m_services.config; }
+    Prompts &prompts() const { return *m_services.prompts; }
+
+    // What the character holds. Lists of traits are in the order of name, extension and type, each trait
+    // under its collectionKey().
+    clsSortedItemCollection Items;
+    std::array<clsSortedItemCollection, ItemTypes::Count> ItemsByType; ///< entry 0 stays empty
+    KeyedList<clsBonus> Bonuses;
+    KeyedList<clsBonus> Conditionals;
+    KeyedList<clsTaboo> Taboos; ///< for sheets; no check reads it
+    LinkList<clsBonus> AffectedByBonuses; ///< bonuses that act on values of the character
+    LinkList<clsBonus> AffectedByConditionals;
+    clsSortedCatCollection Cats;
+    clsSortedRefCollection Groups;
+    std::vector<clsBasicDamage> BasicDamageList;
+    std::vector<clsDamageBreak> DamageBreaks;
+    KeyedList<clsSkillCosts> SkillTypes; ///< under their names
+    clsCampaignInfo Campaign;
+    std::unique_ptr<clsBody> Body; ///< never null
+    int Flags = 0;
+    std::vector<clsChangeItem> ChangeLog; ///< tag changes by directives, to be undone with their trait
+    QStringList ResponseQueue;            ///< prepared answers to questions of directives
+
+    QString FileName;
+    QString TempBackupFileName;
+    QString DataSet; ///< the data set and files that the character was made with
+    QStringList DataFiles;
+    int CurPreviewPage = 0;
+
+    /// Back to a character without traits, tables and name.
+    void Clear();
+    /// Ends all traits, without the care of a removal. For a character that is about to go.
+    void TerminateItems();
+
+    // Keys of traits and modifiers, and, from a counter of their own, of bonuses.
+    int NewKey() { return ++LastKey; }
+    int NewKeyTemp() { return ++m_lastKeyTemp; }
+    int LastKey = 0;
+
+    // Changes. A mark in the refresh list says that a list has to be shown anew.
+    bool Dirty() const { return m_dirty || savedValues() != m_cleanValues; }
+    void setDirty(bool dirty);
+    bool RefreshList(int type) const { return m_refreshList[type]; }
+    /// Marks the character as changed, whatever the mark.
+    void setRefreshList(int type, bool refresh);
+    /// For windows that have shown the list.
+    void listShown(int type) { m_refreshList[type] = false; }
+
+    // Values of the character by name, as formulas and sheets ask for them.
+    QString TagItem(QStringView tag) const override;
+    /// Returns false, and changes nothing, when the value isn't what the tag takes.
+    bool setTagItem(QStringView tag, const QString &value);
+    QString CharTagList; ///< values under names that nobody knows; not saved
+    QString FullName() const override { return Name; }
+    /// As the trait "Tech Level" says, if there is one.
+    int TL() const;
+    void setTL(int techLevel) { m_techLevel = techLevel; }
+    bool InPlay() const { return inPlay; }
+    /// Freezes the cost of attributes, or releases it.
+    void setInPlay(bool play);
+
+    // Look-up. Null when there is none.
+    clsItem *itemByKey(int idKey) const override { return Items.item(collectionKey(idKey)); }
+    /// "Guns (Pistol)". Type 0 finds any type. Of several the first one in Items.
+    clsItem *findItem(QStringView nameAndExt, int type = 0) const;
+    /// The same, whatever the extension.
+    clsItem *findItemByNameOnly(QStringView nameAndExt, int type = 0) const;
+    /// The trait or modifier at any depth with this key.
+    ModifierHolder *objectByKey(int idKey) const;
+    /// Its place in Items; -1 when it isn't there.
+    int positionOf(const clsItem &item) const;
+    QList<clsItem *> itemsNamed(QStringView nameAndExt, int type = 0) const;
+
+    // Adding. The result is the new key, 0 when the user cancelled or the request was refused, or the key of
+    // the trait or modifier that is there already.
+    struct Adding
+    {
+        QString parentKey;           ///< collection key of the trait to be its parent
+        bool noBuild = false;        ///< without initial modifiers and build dialogs
+        bool noAutoAddNeeds = false; ///< without looking after its prerequisites
+        bool forceDupes = false;     ///< even where the options refuse a second one
+    };
+    int AddItemFromSystem(const QString &systemItemKey, const Adding &how);
+    int AddItemFromSystem(const QString &systemItemKey) { return AddItemFromSystem(systemItemKey, Adding()); }
+    int CreateNewItem(int itemType, QString tags, const QString &systemItemKey, const Adding &how);
+    int CreateNewMod(QString tags, const QString &group, ModifierHolder &owner);
+    int AddModFromSystem(const QString &systemItemKey, ModifierHolder &owner);
+    /// "Accurate and Reliable"
+    void AddModsFromAndList(const QString &mods, ModifierHolder &owner);
+    /// A template brings a trait that is there already: asks whether the old one shall go.
+    void CheckDupe(clsItem &existing);
+    /// Puts a trait that has its key and type into the lists. For readers of files: nothing else is done.
+    bool fileItem(std::shared_ptr<clsItem> item);
+
+    // Removing.
+    void RemoveItem(clsItem &item);
+    void RemoveModsFromOwner(ModifierHolder &owner);
+    void RemoveMod(ModifierHolder &owner, clsMod &mod);
+
+    // Components of templates can be switched off; any trait can stop giving its bonuses. Refusals go to the log.
+    void DisableItem(clsItem &item);
+    void EnableItem(clsItem &item);
+    void DeActivateItem(clsItem &item);
+    void ReActivateItem(clsItem &item);
+
+    void RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning = false);
+
+    // Grouping.
+    void addChild(clsItem &parent, clsItem &child);
+    void removeFromParent(clsItem &child);
+    /// True when the candidate is the child itself or one of its descendants.
+    bool DisallowParent(const clsItem &child, const clsItem &candidate) const;
+    QString KeyListSortByTag(const QString &keys, QStringView tag, bool descending = false) const;
+    QString KeyListSortByPoints(const QString &keys, bool descending = false, QStringView tag = u"fullname") const;
+    QString KeyListGroupByType(const QString &keys) const;
+
+    // Prerequisites and taboos.
+    /// Returns whether the trait's needs are met. Unless \a checkOnly, offers to add what is missing.
+    bool ItemNeedsCheck(clsItem &item, QString *stillNeeds = nullptr, bool checkOnly = false, bool logMissing = false);
+    /// Returns whether a taboo is violated.
+    bool ItemTabooCheck(clsItem &item);
+    /// Checks all traits of a type, or all for 0, and reports what is missing.
+    void NeedsCheckAll(int type = 0);
+    void NeedsCheckSelected(const QList<int> &idKeys, int type);
+    static QString NeedsListUserFriendly(QString needs);
+    /// Adds or raises the traits of "SK:Stealth>=12, AD:Luck" for the trait of that name.
+    void AddSpecifiedItems(const QString &requestor, const QString &conditions, bool noBuild);
+
+    // Tables and attributes that a new character takes from the library.
+    void InitStartupValues();
+    void InitSkillTypes();
+    void InitBasicDamageList();
+    void InitDamageBreaks();
+    void InitCats();
+    void InitGroups();
+    void InitStats();
+    void CheckForNewCats(const QString &categories, int itemType);
+    void InitBodyParts();
+    /// A new body for the body type, with the user's DB, DR and HP where a location is still there.
+    void updateBody();
+
+    // From here on: calculation (calc/).
+
+    void calculate(clsItem &item);
+    void calculate(clsMod &mod);
+    /// Whichever of the two it is.
+    void calculate(ModifierHolder &owner);
+
+    void RecalculateAll(bool forceTrickle = false);
+    void PushRecalcItems(clsItem &item);
+    void TrickleRecalcItems();
+    void PushTrickle(clsItem &item);
+
+    void CreateAffectsLinks(clsItem &item);
+    void ClearAffectsLinks(clsItem &item);
+    bool ThisItemAffectsThatItem(const clsItem &thisItem, const clsItem &thatItem) const;
+    bool ThisItemAffectsThatBonus(const clsItem &thisItem, const clsBonus &thatBonus) const;
+    bool TrickleThruModsAffected(const ModifierHolder &owner, QStringView changedName) const;
+
+    void AddBonusesFromOwner(ModifierHolder &owner);
+    void RemoveBonusesFromOwner(ModifierHolder &owner, bool allowRecalc);
+    void AddConditionalsFromOwner(ModifierHolder &owner);
+    void RemoveConditionalsFromOwner(ModifierHolder &owner, bool allowRecalc);
+    void AddBonusesFromOwnerAsConditionals(ModifierHolder &owner);
+    void AddTaboosFromOwner(ModifierHolder &owner);
+    void RemoveTaboosFromOwner(ModifierHolder &owner);
+    void DisableItemBonuses(ModifierHolder &owner);
+    void EnableItemBonuses(ModifierHolder &owner);
+    void DisableItemTaboos(ModifierHolder &owner);
+    void EnableItemTaboos(ModifierHolder &owner);
+    void DeActivateItemModsBonuses(ModifierHolder &owner);
+    void ReActivateItemModsBonuses(ModifierHolder &owner);
+    void CreateBonusAffectsLinks(clsBonus &bonus);
+    void ClearBonusAffectsLinks(clsBonus &bonus);
+    void CreateConditionalAffectsLinks(clsBonus &bonus);
+    void ClearConditionalAffectsLinks(clsBonus &bonus);
+    void PushRecalcBonus(clsBonus &bonus);
+
+    struct TagBonuses
+    {
+        Money add;
+        Money multiply = Money::fromWhole(1);
+        QString text;
+    };
+    TagBonuses GetApplicableCharTargetTagBonuses(QStringView targetTag) const;
+
+    Money CalcAStat(const clsItem &attribute, int levels) const;
+    void SetStatToValue(const QString &attribute, const QString &value);
+    void FreezeStats();
+    void CalcBaseDamage();
+    int GetEncLevel(Money load) const;
+    void CalcParryBlock();
+    void CalcPointCosts();
+    QString ReturnThrFromScore(double strength) const;
+    QString ReturnSwFromScore(double strength) const;
+
+    /// The recalculation queue and everything else that calculations remember.
+    std::unique_ptr<CalculationState> calculation;
+
+    // What traits need.
+    void traitRenamed(clsItem &item) override;
+    ModifierRules modifierRules() const override;
+    void updateBonusesOf(clsMod &modifier) override;
+    void updateConditionalsOf(clsMod &modifier) override;
+
+    // What formulas see. Positions start at 0; -1 is none.
+    int itemCount() const override { return Items.count(); }
+    clsItem *item(int position) const override { return Items.at(position); }
+    int itemByNameAndExt(QStringView nameAndExt, int itemType, int from = 0) const override;
+    int itemByNameOnly(QStringView nameAndExt, int itemType, int from = 0) const override;
+    int itemBySymbol(QStringView symbol, int itemType, int from = 0) const override;
+    int groupMemberCount() const override { return Groups.count(); }
+    GroupMember groupMember(int index) const override;
+    int categoryCount() const override { return Cats.count(); }
+    Category category(int index) const override;
+    int damageRowCount() const override { return int(BasicDamageList.size()); }
+    DamageRow damageRow(int index) const override;
+    int RuleOf() const override { return Rules.RuleOf; }
+    bool GlobalRuleOf() const override { return Rules.GlobalRuleOf; }
+
+Q_SIGNALS:
+    /// A list got or lost traits, or its marks in the refresh list were set.
+    void listChanged(int type);
+    void itemChanged(int idKey);
+    void totalsChanged();
+    /// Long work begins or ends.
+    void busyChanged(bool busy);
+
+private:
+    const CharacterValues &savedValues() const { return *this; }
+
+    CharacterServices m_services;
+    CharacterValues m_cleanValues; // as they were last saved
+    bool m_dirty = false;
+    std::array<bool, ItemTypes::Count> m_refreshList{};
+    int m_lastKeyTemp = 0;
+    mutable int m_techLevel = 0;
+};

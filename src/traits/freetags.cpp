@@ -1,0 +1,146 @@
+#include "freetags.h"
+
+#include "caseless.h"
+#include "textsplitter.h"
+#include "texts.h"
+
+#include <algorithm>
+
+namespace {
+
+uint hashOf(QStringView lowerName)
+{
+    uint hash = 2166136261u;
+    for (const QChar c : lowerName)
+        hash = (hash ^ c.unicode()) * 16777619u;
+    return hash;
+}
+
+/// The value up to the ")" that closes it in the whole text. A value with too few of them never ends, and
+/// reads as empty.
+QStringView closedValue(QStringView text)
+{
+    const qsizetype end = MatchingParen(text);
+    return end < 0 ? QStringView() : trimBlanks(text.first(end));
+}
+
+// A tag that is there must differ from a missing one, even without a value.
+QString notNull(const QString &value) { return value.isNull() ? QStringLiteral("") : value; }
+
+bool hasParens(QStringView value) { return value.contains(u'(') || value.contains(u')'); }
+
+}
+
+FreeTags::Name::Name(QStringView name)
+{
+    if (name.size() <= qsizetype(std::size(m_buffer))) {
+        std::ranges::transform(name, m_buffer, [](QChar c) { return Caseless::lower(c); });
+        m_text = QStringView(m_buffer, name.size());
+    } else {
+        m_long = name.toString().toLower();
+        m_text = m_long;
+    }
+    m_hash = hashOf(m_text);
+}
+
+int FreeTags::find(const Name &name) const
+{
+    const int count = int(m_hashes.size());
+    for (int i = 0; i < count; ++i) {
+        if (m_hashes[i] == name.hash() && Caseless::equal(m_tags[i].name, name.text()))
+            return i;
+    }
+    return -1;
+}
+
+QString FreeTags::value(const Name &name) const
+{
+    if (const int found = find(name); found >= 0) {
+        const QString &value = m_tags[found].value;
+        if (hasParens(value))
+            return closedValue(value + u')').toString();
+        const QStringView trimmed = trimBlanks(value);
+        return trimmed.size() == value.size() ? value : trimmed.toString();
+    }
+    if (!m_nestedKnown)
+        findNested();
+    for (const Nested &nested : m_nested) {
+        if (nested.hash == name.hash() && nested.name == name.text() && name.text() != u"group")
+            return nested.value;
+    }
+    return {};
+}
+
+// Each "(" inside a value ends at most one name: that between it and the last comma before it.
+void FreeTags::findNested() const
+{
+    m_nestedKnown = true;
+    for (const Tag &tag : m_tags) {
+        const QStringView value = tag.value;
+        qsizetype comma = -1;
+        for (qsizetype i = 0; i < value.size(); ++i) {
+            if (value[i] == u',') {
+                comma = i;
+            } else if (value[i] == u'(' && comma >= 0) {
+                const QString name = value.sliced(comma + 1, i - comma - 1).toString().toLower();
+                m_nested.push_back({hashOf(name), name, closedValue(value.sliced(i + 1)).toString()});
+                comma = -1;
+            }
+        }
+    }
+}
+
+void FreeTags::set(QStringView spelled, const Name &name, const QString &value)
+{
+    const int found = find(name);
+    if (found < 0) {
+        append(spelled, value);
+        return;
+    }
+    if (m_tags[found].value == value)
+        return;
+    m_tags[found].value = notNull(value);
+    changed();
+}
+
+void FreeTags::append(QStringView spelled, const QString &value)
+{
+    m_hashes.push_back(Name(spelled).hash());
+    m_tags.push_back({spelled.toString(), notNull(value)});
+    changed();
+}
+
+bool FreeTags::remove(const Name &name)
+{
+    const int found = find(name);
+    if (found < 0)
+        return false;
+    m_hashes.erase(m_hashes.begin() + found);
+    m_tags.erase(m_tags.begin() + found);
+    changed();
+    return true;
+}
+
+void FreeTags::changed()
+{
+    m_nested.clear();
+    m_nestedKnown = false;
+    m_text.clear();
+    m_lowerText.clear();
+}
+
+const QString &FreeTags::text() const
+{
+    if (m_text.isEmpty()) {
+        for (const Tag &tag : m_tags)
+            m_text += u',' + tag.name + u'(' + tag.value + u')';
+    }
+    return m_text;
+}
+
+const QString &FreeTags::lowerText() const
+{
+    if (m_lowerText.isEmpty())
+        m_lowerText = text().toLower();
+    return m_lowerText;
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <QString>
+#include <QStringView>
+
+#include <vector>
+
+/// The tags of a trait that have no field of their own, such as ",cat(Combat),upto(4)". Order, repeated
+/// names and letter case stay as they were given; of several tags with one name the first one counts.
+///
+/// Calculations read many tags that most traits don't have, so a look-up compares numbers before texts.
+class FreeTags
+{
+public:
+    /// A tag name made ready for looking up: lower case, with its hash.
+    class Name
+    {
+    public:
+        explicit Name(QStringView name);
+        Name(const Name &) = delete;
+        QStringView text() const { return m_text; }
+        uint hash() const { return m_hash; }
+
+    private:
+        char16_t m_buffer[48];
+        QString m_long; // only for names that don't fit in the buffer
+        QStringView m_text;
+        uint m_hash;
+    };
+
+    /// Without surrounding blanks; empty when there is no such tag. When only the value of another tag
+    /// holds ",name(...)", that one is read, except for "group", which modifiers in a value have too.
+    QString value(const Name &name) const;
+    bool contains(const Name &name) const { return find(name) >= 0; }
+    /// Replaces the first tag of that name, else appends one with the name as it is spelled.
+    void set(QStringView spelled, const Name &name, const QString &value);
+    void append(QStringView spelled, const QString &value);
+    bool remove(const Name &name);
+    void clear() { *this = {}; }
+
+    /// All tags as one text.
+    const QString &text() const;
+    /// The text in lower case, where dependencies are looked for.
+    const QString &lowerText() const;
+
+    bool operator==(const FreeTags &other) const { return m_tags == other.m_tags; }
+
+private:
+    struct Tag
+    {
+        QString name; // as it was spelled
+        QString value;
+        bool operator==(const Tag &) const = default;
+    };
+    struct Nested
+    {
+        uint hash;
+        QString name;
+        QString value;
+    };
+
+    int find(const Name &name) const;
+    void findNested() const;
+    void changed();
+
+    std::vector<uint> m_hashes; // of the lower-cased names, beside m_tags
+    std::vector<Tag> m_tags;
+    // Made when first asked for.
+    mutable std::vector<Nested> m_nested;
+    mutable bool m_nestedKnown = false;
+    mutable QString m_text;
+    mutable QString m_lowerText;
+};
