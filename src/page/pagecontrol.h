@@ -1,19 +1,14 @@
 #pragma once
 
-#include "pagedocument.h"
-#include "richtext.h"
+#include "pagecodes.h"
+#include "pageerror.h"
+#include "pagetable.h"
+#include "textlayout.h"
 
 #include <QStringList>
 
 #include <functional>
 #include <optional>
-
-/// A failed drawing or layout request, with the number that scripts see.
-struct PageError
-{
-    int number = 5;
-    QString text;
-};
 
 /// The options of the printer that a document is meant for.
 struct PrinterSettings
@@ -66,8 +61,6 @@ struct PageSettings
     QString TableSep = QStringLiteral("|;"); ///< what separates cells and rows
 };
 
-class TableBuilder;
-
 /// Lays out text, tables, shapes and pictures on pages, and keeps them as a PageDocument. Sheets see this
 /// object as "Printer", hence the members with capital letters. Texts are measured with the design metrics
 /// of their fonts, never with a printer or a screen, so that a sheet breaks the same everywhere.
@@ -78,13 +71,6 @@ class PageControl : public PageSettings, public PrinterSettings
 public:
     /// Print dialog requests, as scripts number them.
     enum DialogRequest { PrinterSetup = 0, PageSetup = 1, PrintSetup = 2, FirstPage = 100, LastPage = 101 };
-    enum ExportKind { PlainHtml = 0, DynamicHtml = 1, PagedHtml = 2, PagedDynamicHtml = 3, Rtf = 4, PagedRtf = 5 };
-    /// Values for TableCell.
-    enum TableSetting {
-        TableRows, TableColumns, CellText, CellAlign, CellBackColor, CellForeColor, CellFontName, CellFontSize,
-        CellFontBold, CellFontItalic, CellFontUnderline, CellRowSpan, CellColumnSpan, ColumnWidth, ColumnAlign,
-        RowHeight, InsertRow, InsertColumn, DeleteRow, DeleteColumn
-    };
 
     PageControl();
     ~PageControl();
@@ -109,7 +95,7 @@ public:
     void setCurrentColumn(int column);
     QString DocName;
     QString ExportFile;
-    int ExportFormat = PlainHtml;
+    int ExportFormat = 0; ///< an ExportKind
     void ExportRaw(const QString &text);
     void SaveDoc(const QString &fileName, int first = 1, int last = 0) const;
     void LoadDoc(const QString &fileName);
@@ -170,10 +156,9 @@ public:
                   std::optional<quint32> headerColor = {}, std::optional<quint32> bodyColor = {}, bool append = false);
     void StartTable();
     void EndTable();
-    /// Without a StartTable these speak of the last table printed, which can only be read.
-    QVariant TableCell(TableSetting setting, int row1 = 0, int column1 = 0, int row2 = 0, int column2 = 0) const;
-    void setTableCell(TableSetting setting, const QVariant &value, int row1 = 0, int column1 = 0, int row2 = 0,
-                      int column2 = 0);
+    /// The table between StartTable and EndTable; after that the last one, which can then only be read.
+    QVariant TableCell(TableSetting setting, const CellRange &range = {}) const;
+    void setTableCell(TableSetting setting, const QVariant &value, const CellRange &range = {});
 
     // Showing
     int PreviewPage() const { return m_previewPage; }
@@ -191,23 +176,39 @@ public:
     void PrintDoc(int first = 0, int last = 0);
 
 private:
-    struct Flow; // one run of text into the columns
-
-    TextFormat currentFormat() const;
-    RichText readText(const QString &text) const;
-    Page &page();
+    void drop();
     void beginPage();
     void finishPage();
-    void drawFurniture(const QString &text, double y);
-    double columnWidth() const;
-    double columnLeft() const;
-    double bottom() const { return m_pageHeight - MarginBottom; }
-    void nextColumn();
-    void breakWhenFull();
-    void flowText(const RichText &text, bool endLine);
-    void placeTable(const std::shared_ptr<const LaidTable> &table, int firstRow);
+    void resizeBlankPage();
+    Page &page();
+    void add(PageItem item) { page().items.push_back(std::move(item)); }
     Pen pen() const;
     Brush brush() const;
+    void addShape(Shape shape);
+    void placeLines(const TextLayout &layout, QPointF position, const QRectF &box, bool clip, double angle);
+    void drawFurniture(const QString &text, double y, bool above);
+    void drawPageBorder();
+
+    double columnWidth() const;
+    double columnLeft() const;
+    double columnBottom() const { return m_pageHeight - MarginBottom; }
+    void goToColumnTop();
+    void nextColumn();
+    bool lineIsOpen() const { return m_lineHeight > 0 && m_lineY == CurrentY; }
+    void breakWhenFull();
+    void endLine(double height);
+
+    TextFormat currentFormat() const;
+    TextFormat headerFormat() const;
+    RichText readText(const QString &text) const;
+    TextFrame frame(double width) const;
+    void flow(const RichText &text, bool endsParagraph);
+    void measure(const RichText &text);
+    void keepMeasure(const TextLayout &layout);
+
+    TableFrame tableFrame() const;
+    void printTable(const std::shared_ptr<const LaidTable> &table, int firstRow);
+    bool appendToTable(const QString &format, const TableBuilder &rows);
 
     PageDocument m_document;
     int m_currentPage = 0;
@@ -218,15 +219,13 @@ private:
     double m_pageHeight = 15840;
     int m_orientation = 0;
     int m_paperSize = 1;
-    double m_lineY = 0;      ///< the line that m_lineHeight belongs to
-    double m_lineHeight = 0; ///< tallest text on the current line
-    std::optional<double> m_fullAt; ///< the flow has used up the column down to here
-    std::unique_ptr<TableBuilder> m_table;
-    bool m_tableOpen = false;
-};
 
-/// Between colours with red in the low byte and Qt's.
-inline QRgb rgbFromColor(quint32 color)
-{
-    return qRgb(int(color & 0xFF), int(color >> 8 & 0xFF), int(color >> 16 & 0xFF));
-}
+    double m_lineY = 0;             ///< the line under way,
+    double m_lineHeight = 0;        ///< and its tallest text
+    std::optional<double> m_fullAt; ///< the running text has used up the column down to here
+
+    TableBuilder m_table;
+    bool m_tableOpen = false;
+    std::shared_ptr<LaidTable> m_lastTable;
+    QString m_lastFormat;
+};

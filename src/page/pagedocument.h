@@ -4,6 +4,7 @@
 #include <QHash>
 #include <QImage>
 #include <QList>
+#include <QMarginsF>
 #include <QPointF>
 #include <QPolygonF>
 #include <QRectF>
@@ -43,6 +44,13 @@ struct LineRun
     QString text;
 };
 
+/// What comes after a line.
+enum class LineEnd : quint8 {
+    Wrapped,  ///< the rest of the paragraph
+    Open,     ///< whatever the script prints next
+    Paragraph ///< nothing: the paragraph ends here
+};
+
 /// One line of text as it was set. The lines of one paragraph follow each other, over pages too, and keep
 /// the blanks at which they were broken: joined, their texts are the paragraph as it was given.
 struct LaidLine
@@ -52,26 +60,24 @@ struct LaidLine
     float width = 0;
     float height = 0;
     float ascent = 0; ///< from the top to the base line
-    bool endsParagraph = false;
+    LineEnd end = LineEnd::Wrapped;
     std::vector<LineRun> runs;
 
     QString text() const;
+    /// Where the next text would go on, with the blanks at the line's end.
+    double advance() const { return runs.empty() ? 0 : double(runs.back().x) + double(runs.back().width); }
 };
 
 struct PlacedLine
 {
-    enum class Role : quint8 {
-        Flow,     ///< part of the running text
-        Placed,   ///< stands where the author put it
-        Furniture ///< page header and footer: no part of an exported text
-    };
-
     QPointF position;
     LaidLine line;
-    QRectF clip; ///< empty: not clipped
+    QRectF clip;     ///< empty: not clipped
     float angle = 0; ///< degrees, counter-clockwise round the position
-    Role role = Role::Placed;
+    float left = 0;  ///< the edges between which the text was set;
+    float right = 0; ///< 0: it has none at the right
     Alignment alignment = Alignment::Left;
+    bool furniture = false; ///< page header or footer: no part of an exported text
 };
 
 struct Pen
@@ -93,12 +99,12 @@ struct Shape
 
     Kind kind = Kind::Line;
     QRectF box;       ///< a line runs from its top left to its bottom right, which may lie left or above
-    QPointF rounding; ///< corner radii of a rectangle
+    QPointF rounding = {}; ///< corner radii of a rectangle
     float start = 0;  ///< an arc's ends in degrees, counter-clockwise from three o'clock
     float end = 0;
-    QPolygonF points;
-    Pen pen;
-    Brush brush;
+    QPolygonF points = {};
+    Pen pen = {};
+    Brush brush = {};
 };
 
 struct PlacedPicture
@@ -137,6 +143,16 @@ struct LaidTable
     float width() const;
 };
 
+/// Which lines a border style draws.
+struct TableLines
+{
+    bool top = false, bottom = false, sides = false, rows = false, columns = false, belowHeader = false;
+
+    /// 0 none, 1 bottom, 2 top, 3 both, 4 box, 5 columns, 6 columns, top and bottom, 7 all, 8 box with rows,
+    /// 9 box with columns, 10 below the header.
+    static TableLines of(int border);
+};
+
 struct PlacedTable
 {
     std::shared_ptr<const LaidTable> table;
@@ -144,6 +160,8 @@ struct PlacedTable
     int firstRow = 0; ///< from 0, header rows not repeated in the count
     int endRow = 0;
     bool withHeader = false; ///< the header rows stand above the first row
+
+    float height() const;
 };
 
 /// Text for the export file, unchanged.
@@ -158,7 +176,9 @@ struct Page
 {
     double width = 12240;
     double height = 15840;
+    QMarginsF margins;
     QRgb background = qRgb(255, 255, 255);
+    bool continues = false; ///< begun because the running text had filled the page before
     std::vector<PageItem> items; ///< in drawing order
 };
 
@@ -168,6 +188,8 @@ class PageDocument
 {
 public:
     QString title;
+    QString header, footer; ///< as the script gave them, for programs that make their own pages
+    TextFormat headerFormat;
     std::vector<std::shared_ptr<Page>> pages;
 
     int formatIndex(const TextFormat &format);

@@ -1,0 +1,716 @@
+#include "pagecontrol.h"
+
+#include "pageexport.h"
+#include "pagefont.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int mostPages = 32767;
+constexpr double longestSide = 100 * 1440;
+constexpr double twipsPerDot = 15; // of a screen with 96 dots to the inch
+
+struct Paper { int code; double width, height; };
+
+/// Paper sizes in portrait, by the numbers that printer drivers use.
+constexpr Paper papers[] = {
+    {1, 12240, 15840},  {2, 12240, 15840},  {3, 15840, 24480}, {4, 24480, 15840}, {5, 12240, 20160},
+    {6, 7920, 12240},   {7, 10440, 15120},  {8, 16838, 23811}, {9, 11906, 16838}, {10, 11906, 16838},
+    {11, 8391, 11906},  {12, 14572, 20636}, {13, 10318, 14572}, {14, 12240, 18720}, {15, 12189, 15591},
+    {16, 14400, 20160}, {17, 15840, 24480}, {18, 12240, 15840}, {66, 23811, 33676}, {70, 5953, 8391},
+};
+constexpr int ownPaper = 256;
+
+double checkedLength(double twips)
+{
+    if (!(twips >= 1 && twips <= longestSide))
+        throw PageError{PageError::InvalidValue, QStringLiteral("Invalid page size")};
+    return twips;
+}
+
+void checkFinite(std::initializer_list<double> values)
+{
+    for (const double value : values) {
+        if (!(std::abs(value) < 1e9))
+            throw PageError{PageError::InvalidValue, QStringLiteral("Invalid position or size")};
+    }
+}
+
+} // namespace
+
+PageControl::PageControl() = default;
+PageControl::~PageControl() = default;
+
+void PageControl::showDocument(const PageDocument &document)
+{
+    drop();
+    m_document = document;
+    m_currentPage = PageCount();
+    m_previewPage = std::clamp(m_previewPage, 1, std::max(1, PageCount()));
+}
+
+// The document
+
+void PageControl::drop()
+{
+    m_document = {};
+    m_pageOpen = false;
+    m_currentPage = 0;
+    m_tableOpen = false;
+    m_lastTable.reset();
+}
+
+void PageControl::StartDoc()
+{
+    drop();
+    m_previewPage = 1;
+    beginPage();
+}
+
+void PageControl::EndDoc()
+{
+    if (m_tableOpen)
+        EndTable();
+    finishPage();
+    m_document.title = DocName;
+    m_document.header = Header;
+    m_document.footer = Footer;
+    m_document.headerFormat = headerFormat();
+    if (ExportFile.isEmpty())
+        return;
+    QString error;
+    if (!exportPages(m_document, ExportFile, ExportKind(ExportFormat), &error))
+        throw PageError{PageError::FileAccess, error};
+}
+
+void PageControl::KillDoc()
+{
+    drop();
+}
+
+void PageControl::beginPage()
+{
+    if (PageCount() >= mostPages)
+        throw PageError{PageError::OutOfMemory, QStringLiteral("Too many pages")};
+    auto page = std::make_shared<Page>();
+    page->width = m_pageWidth;
+    page->height = m_pageHeight;
+    page->background = rgbFromColor(BackColor);
+    m_document.pages.push_back(std::move(page));
+    m_currentPage = PageCount();
+    m_pageOpen = true;
+    m_currentColumn = 1;
+    goToColumnTop();
+}
+
+/// Header, footer and border come last, so that a script can still set them for the page under way.
+void PageControl::finishPage()
+{
+    if (!m_pageOpen)
+        return;
+    drawFurniture(Header, MarginHeader, false);
+    drawFurniture(Footer, m_pageHeight - MarginFooter, true);
+    drawPageBorder();
+    page().margins = {MarginLeft, MarginTop, MarginRight, MarginBottom};
+    m_pageOpen = false;
+}
+
+Page &PageControl::page()
+{
+    if (m_document.pages.empty()) {
+        const double x = CurrentX, y = CurrentY;
+        beginPage();
+        CurrentX = x;
+        CurrentY = y;
+    }
+    std::shared_ptr<Page> &page = m_document.pages.back();
+    if (page.use_count() > 1) // somebody keeps a copy of the document
+        page = std::make_shared<Page>(*page);
+    return *page;
+}
+
+void PageControl::NewPage()
+{
+    if (m_document.pages.empty())
+        beginPage();
+    finishPage();
+    beginPage();
+}
+
+void PageControl::NewColumn()
+{
+    page();
+    nextColumn();
+    page().continues = false;
+}
+
+void PageControl::setCurrentColumn(int column)
+{
+    if (column < 1 || column > std::max(1, Columns))
+        throw PageError{PageError::InvalidValue, QStringLiteral("There is no such column")};
+    m_currentColumn = column;
+    goToColumnTop();
+}
+
+void PageControl::ExportRaw(const QString &text)
+{
+    add(::RawExport{text});
+}
+
+void PageControl::SaveDoc(const QString &fileName, int first, int last) const
+{
+    QString error;
+    if (!m_document.range(first, last > 0 ? last : PageCount()).save(fileName, &error))
+        throw PageError{PageError::FileAccess, error};
+}
+
+void PageControl::LoadDoc(const QString &fileName)
+{
+    PageDocument document;
+    QString error;
+    if (!document.load(fileName, &error))
+        throw PageError{PageError::FileAccess, error};
+    showDocument(document);
+}
+
+// The paper
+
+void PageControl::setPageWidth(double twips)
+{
+    m_pageWidth = checkedLength(twips);
+    m_paperSize = ownPaper;
+    if (m_pageOpen)
+        page().width = m_pageWidth;
+}
+
+void PageControl::setPageHeight(double twips)
+{
+    m_pageHeight = checkedLength(twips);
+    m_paperSize = ownPaper;
+    if (m_pageOpen)
+        page().height = m_pageHeight;
+}
+
+/// Holds for the pages to come; a page that is still blank turns too.
+void PageControl::setOrientation(int orientation)
+{
+    if (orientation != 0 && orientation != 1)
+        throw PageError{PageError::InvalidValue, QStringLiteral("Invalid orientation")};
+    if (orientation != m_orientation)
+        std::swap(m_pageWidth, m_pageHeight);
+    m_orientation = orientation;
+    resizeBlankPage();
+}
+
+void PageControl::setPaperSize(int paperSize)
+{
+    const auto paper = std::ranges::find(papers, paperSize, &Paper::code);
+    if (paper == std::end(papers) && paperSize != ownPaper)
+        throw PageError{PageError::InvalidValue, QStringLiteral("Unknown paper size")};
+    m_paperSize = paperSize;
+    if (paper == std::end(papers))
+        return;
+    m_pageWidth = m_orientation == 0 ? paper->width : paper->height;
+    m_pageHeight = m_orientation == 0 ? paper->height : paper->width;
+    resizeBlankPage();
+}
+
+void PageControl::resizeBlankPage()
+{
+    if (!m_pageOpen || !page().items.empty())
+        return;
+    page().width = m_pageWidth;
+    page().height = m_pageHeight;
+}
+
+// Columns and lines
+
+double PageControl::columnWidth() const
+{
+    const int columns = std::clamp(Columns, 1, 100);
+    const double width = m_pageWidth - MarginLeft - MarginRight - (columns - 1) * ColumnSpacing;
+    return std::max(width / columns, 1.0);
+}
+
+double PageControl::columnLeft() const
+{
+    return MarginLeft + (m_currentColumn - 1) * (columnWidth() + ColumnSpacing);
+}
+
+void PageControl::goToColumnTop()
+{
+    CurrentX = columnLeft();
+    CurrentY = MarginTop;
+    m_lineHeight = 0;
+    m_fullAt.reset();
+}
+
+void PageControl::nextColumn()
+{
+    if (m_currentColumn >= Columns) {
+        NewPage();
+        page().continues = true;
+        return;
+    }
+    ++m_currentColumn;
+    goToColumnTop();
+}
+
+/// Goes on in the next column when the running text ended at the bottom of this one. A script that has moved
+/// on to another place by itself isn't disturbed.
+void PageControl::breakWhenFull()
+{
+    if (m_fullAt == CurrentY) {
+        const double indent = CurrentX - columnLeft();
+        nextColumn();
+        CurrentX += indent;
+    }
+}
+
+void PageControl::endLine(double height)
+{
+    CurrentY += lineIsOpen() ? std::max(m_lineHeight, height) : height;
+    CurrentX = columnLeft();
+    m_lineHeight = 0;
+    if (CurrentY + height > columnBottom() + 0.5)
+        m_fullAt = CurrentY;
+}
+
+void PageControl::drawFurniture(const QString &text, double y, bool above)
+{
+    if (text.isEmpty())
+        return;
+    QString full = text;
+    full.replace(QStringLiteral("%d"), QString::number(m_currentPage), Qt::CaseInsensitive);
+    const QStringList parts = full.split(u'|');
+    const TextFormat look = headerFormat();
+    constexpr Alignment sides[] = {Alignment::Left, Alignment::Center, Alignment::Right};
+    for (int i = 0; i < 3 && i < parts.size(); ++i) {
+        TextFrame frame;
+        frame.width = std::max(m_pageWidth - MarginLeft - MarginRight, 1.0);
+        frame.alignment = sides[i];
+        const RichText rich = isRichText(parts[i]) ? readRichText(parts[i], look) : readPlainText(parts[i], look);
+        const TextLayout layout = layText(rich, frame, m_document);
+        for (const LaidLine &line : layout.lines) {
+            const QPointF position(MarginLeft + line.x, y + line.y - (above ? layout.height : 0));
+            add(PlacedLine{position, line, {}, 0, 0, 0, sides[i], true});
+        }
+    }
+}
+
+void PageControl::drawPageBorder()
+{
+    const TableLines lines = TableLines::of(PageBorder);
+    const double left = MarginLeft, top = MarginTop;
+    const double right = m_pageWidth - MarginRight, bottom = columnBottom();
+    const auto line = [&](double x1, double y1, double x2, double y2) {
+        addShape({Shape::Kind::Line, QRectF(QPointF(x1, y1), QPointF(x2, y2)), {}, 0, 0, {}, {}, {}});
+    };
+    if (lines.top)
+        line(left, top, right, top);
+    if (lines.bottom)
+        line(left, bottom, right, bottom);
+    if (lines.sides) {
+        line(left, top, left, bottom);
+        line(right, top, right, bottom);
+    }
+    for (int column = 1; lines.columns && column < std::min(Columns, 100); ++column) {
+        const double x = left + column * (columnWidth() + ColumnSpacing) - ColumnSpacing / 2;
+        line(x, top, x, bottom);
+    }
+}
+
+// Text
+
+TextFormat PageControl::currentFormat() const
+{
+    return {FontName, FontSize, FontBold, FontItalic, FontUnderline, FontStrikethru, 0, rgbFromColor(TextColor)};
+}
+
+TextFormat PageControl::headerFormat() const
+{
+    return {HdrFontName, HdrFontSize, HdrFontBold, HdrFontItalic, HdrFontUnderline, false, 0, rgbFromColor(HdrColor)};
+}
+
+RichText PageControl::readText(const QString &text) const
+{
+    return isRichText(text) ? readRichText(text, currentFormat()) : readPlainText(text, currentFormat());
+}
+
+TextFrame PageControl::frame(double width) const
+{
+    TextFrame frame;
+    frame.width = width;
+    frame.tab = IndentTab;
+    frame.lineSpacing = LineSpacing;
+    frame.alignment = alignmentFromCode(TextAlign);
+    return frame;
+}
+
+double PageControl::TextWidth(const QString &text) const
+{
+    return std::round(measureText(readText(text), IndentTab).width());
+}
+
+double PageControl::TextHeight(const QString &text) const
+{
+    return std::round(measureText(readText(text), IndentTab).height());
+}
+
+void PageControl::keepMeasure(const TextLayout &layout)
+{
+    TextWid = std::ceil(layout.width);
+    TextHei = std::ceil(layout.height);
+}
+
+void PageControl::measure(const RichText &text)
+{
+    TextFrame paragraph = frame(columnWidth());
+    paragraph.indentLeft = IndentLeft;
+    paragraph.indentRight = IndentRight;
+    paragraph.indentFirst = IndentFirst;
+    keepMeasure(layText(text, paragraph, m_document));
+}
+
+void PageControl::CalcText(const QString &text)
+{
+    measure(readText(text));
+}
+
+void PageControl::CalcTextRTF(const QString &text)
+{
+    measure(readRichText(text, currentFormat()));
+}
+
+void PageControl::Text(const QString &text)
+{
+    if (!text.isEmpty())
+        flow(readText(text), false);
+}
+
+void PageControl::TextRTF(const QString &text)
+{
+    flow(readRichText(text, currentFormat()), false);
+}
+
+void PageControl::Paragraph(const QString &text)
+{
+    flow(readText(text), true);
+}
+
+/// Sets text into the columns. The first line joins what stands at the current position; a lone line stays
+/// where the script wants it, even beyond the margin.
+void PageControl::flow(const RichText &text, bool endsParagraph)
+{
+    checkFinite({CurrentX, CurrentY});
+    page();
+    breakWhenFull();
+    TextFrame lines = frame(columnWidth());
+    lines.startsLine = std::abs(CurrentX - columnLeft()) < 0.5;
+    lines.start = CurrentX - columnLeft();
+    lines.indentLeft = IndentLeft;
+    lines.indentRight = IndentRight;
+    lines.indentFirst = IndentFirst;
+    const TextLayout layout = layText(text, lines, m_document);
+    keepMeasure(layout);
+
+    if (lines.startsLine && !lineIsOpen())
+        CurrentY += SpaceBefore;
+    for (const LaidLine &line : layout.lines) {
+        const bool first = &line == &layout.lines.front();
+        const bool last = &line == &layout.lines.back();
+        const bool mayMove = !first || (!lineIsOpen() && (endsParagraph || !last));
+        if (mayMove && CurrentY + line.height > columnBottom() + 0.5 && CurrentY > MarginTop)
+            nextColumn();
+        const QPointF position(columnLeft() + line.x, CurrentY);
+        PlacedLine placed{position, line, {}, 0, float(columnLeft() + IndentLeft),
+                          float(columnLeft() + columnWidth() - IndentRight), lines.alignment};
+        if (last && !endsParagraph)
+            placed.line.end = LineEnd::Open;
+        add(std::move(placed));
+        m_lineHeight = std::max(lineIsOpen() ? m_lineHeight : 0, double(line.height));
+        m_lineY = CurrentY;
+        if (!last || endsParagraph)
+            endLine(line.height);
+        else
+            CurrentX = position.x() + line.advance();
+    }
+    if (endsParagraph)
+        CurrentY += SpaceAfter;
+    if (m_fullAt)
+        m_fullAt = CurrentY;
+}
+
+void PageControl::placeLines(const TextLayout &layout, QPointF position, const QRectF &box, bool clip, double angle)
+{
+    const Alignment alignment = box.isEmpty() ? Alignment::Left : alignmentFromCode(TextAlign);
+    for (const LaidLine &line : layout.lines) {
+        QPointF place(line.x, line.y);
+        if (angle != 0)
+            place = QTransform().rotate(-angle).map(place);
+        const float left = float(box.isEmpty() ? position.x() : box.left());
+        add(PlacedLine{position + place, line, clip ? box : QRectF(), float(angle), left, float(box.right()), alignment});
+    }
+}
+
+void PageControl::placeText(const QString &text)
+{
+    checkFinite({CurrentX, CurrentY});
+    page();
+    breakWhenFull();
+    TextFrame unbroken = frame(0);
+    unbroken.alignment = Alignment::Left;
+    const TextLayout layout = layText(readText(text), unbroken, m_document);
+    placeLines(layout, {CurrentX, CurrentY}, {}, false, TextAngle / 10);
+    keepMeasure(layout);
+    const LaidLine &last = layout.lines.back();
+    m_lineHeight = std::max(lineIsOpen() ? m_lineHeight : 0, layout.height);
+    m_lineY = CurrentY;
+    CurrentX += last.x + last.advance();
+}
+
+void PageControl::TextBox(const QString &text, double left, double top, double width, double height, bool wrap,
+                          bool calc, bool shade)
+{
+    checkFinite({left, top, width, height});
+    TextFrame inside = frame(wrap ? std::max(width, 0.0) : 0);
+    const TextLayout layout = layText(readText(text), inside, m_document);
+    keepMeasure(layout);
+    if (calc)
+        return;
+
+    const QRectF box(left, top, width > 0 ? width : layout.width, height > 0 ? height : layout.height);
+    if (shade)
+        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, 5, 0}, brush()});
+    const double room = box.height() - layout.height;
+    const VerticalAlignment vertical = verticalAlignmentFromCode(TextAlign);
+    const double down = vertical == VerticalAlignment::Top ? 0 : vertical == VerticalAlignment::Middle ? room / 2 : room;
+    double right = 0;
+    if (inside.width <= 0 && inside.alignment != Alignment::Left && inside.alignment != Alignment::Justify)
+        right = (box.width() - layout.width) / (inside.alignment == Alignment::Center ? 2 : 1);
+    const bool tooLarge = layout.width > box.width() + 1 || layout.height > box.height() + 1;
+    placeLines(layout, box.topLeft() + QPointF(std::max(right, 0.0), std::max(down, 0.0)), box, tooLarge, 0);
+}
+
+// Shapes and pictures
+
+Pen PageControl::pen() const
+{
+    return {rgbFromColor(PenColor), PenStyle, PenWidth};
+}
+
+Brush PageControl::brush() const
+{
+    return {rgbFromColor(BrushColor), BrushStyle};
+}
+
+void PageControl::addShape(Shape shape)
+{
+    checkFinite({shape.box.x(), shape.box.y(), shape.box.width(), shape.box.height(), shape.rounding.x(),
+                 shape.rounding.y()});
+    add(std::move(shape));
+}
+
+void PageControl::DrawLine(double x1, double y1, double x2, double y2)
+{
+    addShape({Shape::Kind::Line, QRectF(QPointF(x1, y1), QPointF(x2, y2)), {}, 0, 0, {}, pen(), {}});
+}
+
+void PageControl::DrawRectangle(double left, double top, double right, double bottom, double radiusX, double radiusY)
+{
+    addShape({Shape::Kind::Rectangle, QRectF(QPointF(left, top), QPointF(right, bottom)),
+              {std::max(radiusX, 0.0), std::max(radiusY, 0.0)}, 0, 0, {}, pen(), brush()});
+}
+
+void PageControl::DrawCircle(double x, double y, double radius, double start, double end)
+{
+    DrawEllipse(x - radius, y - radius, x + radius, y + radius, start, end);
+}
+
+void PageControl::DrawEllipse(double left, double top, double right, double bottom, double start, double end)
+{
+    checkFinite({start, end});
+    const bool full = start == 0 && end == 0;
+    addShape({full ? Shape::Kind::Ellipse : Shape::Kind::Arc, QRectF(QPointF(left, top), QPointF(right, bottom)), {},
+              float(start), float(end), {}, pen(), full ? brush() : Brush()});
+}
+
+void PageControl::DrawPolygon(const QPolygonF &points, bool closed)
+{
+    addShape({closed ? Shape::Kind::Polygon : Shape::Kind::Polyline, points.boundingRect(), {}, 0, 0, points, pen(),
+              closed ? brush() : Brush()});
+}
+
+void PageControl::DrawPicture(const QImage &picture, double left, double top, double width, double height, int align,
+                              bool shade)
+{
+    checkFinite({left, top, width, height});
+    if (picture.isNull())
+        return;
+    const QSizeF natural = QSizeF(picture.size()) * twipsPerDot;
+    const QRectF box(left, top, width > 0 ? width : natural.width(), height > 0 ? height : natural.height());
+    if (shade)
+        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, 5, 0}, brush()});
+
+    constexpr int clipped = 9, fitted = 10, stretched = 11, tiled = 12;
+    QRectF place(box.topLeft(), natural);
+    if (align == stretched) {
+        place = box;
+    } else if (align == fitted) {
+        place.setSize(natural.scaled(box.size(), Qt::KeepAspectRatio));
+        place.moveCenter(box.center());
+    } else if (align >= 0 && align < clipped) {
+        place.translate((box.width() - natural.width()) * (align % 3) / 2,
+                        (box.height() - natural.height()) * (align / 3) / 2);
+    }
+    if (align != tiled) {
+        add(PlacedPicture{picture, place, box.contains(place) ? QRectF() : box});
+        return;
+    }
+    constexpr double mostTiles = 10000;
+    if (std::ceil(box.width() / natural.width()) * std::ceil(box.height() / natural.height()) > mostTiles)
+        throw PageError{PageError::InvalidValue, QStringLiteral("The picture is too small for this area")};
+    for (double y = box.top(); y < box.bottom(); y += natural.height()) {
+        for (double x = box.left(); x < box.right(); x += natural.width())
+            add(PlacedPicture{picture, QRectF(QPointF(x, y), natural), box});
+    }
+}
+
+void PageControl::setPicture(const QImage &picture)
+{
+    checkFinite({X1, Y1, X2, Y2});
+    const QRectF box = QRectF(QPointF(X1, Y1), QPointF(X2, Y2)).normalized();
+    if (!picture.isNull() && !box.isEmpty())
+        add(PlacedPicture{picture, box, {}});
+}
+
+// Tables
+
+TableFrame PageControl::tableFrame() const
+{
+    const auto line = [this](double width) {
+        return Pen{rgbFromColor(PenColor), PenStyle, width > 0 ? width : std::max(TablePen, 0.0)};
+    };
+    TableFrame frame;
+    frame.width = std::max(columnWidth() - IndentLeft - IndentRight, 1.0);
+    frame.rowLimit = std::max(columnBottom() - MarginTop - 1440, 720.0);
+    frame.lineSpacing = LineSpacing;
+    frame.tab = IndentTab;
+    frame.border = TableBorder;
+    frame.pen = line(TablePen);
+    frame.topBottomPen = line(TablePenTB);
+    frame.leftRightPen = line(TablePenLR);
+    return frame;
+}
+
+void PageControl::StartTable()
+{
+    m_table = {};
+    m_tableOpen = true;
+}
+
+void PageControl::EndTable()
+{
+    if (!m_tableOpen)
+        throw PageError{PageError::InvalidCall, QStringLiteral("No table was started")};
+    m_tableOpen = false;
+    m_lastFormat.clear();
+    if (m_table.isEmpty())
+        return;
+    m_lastTable = m_table.lay(tableFrame(), m_document);
+    printTable(m_lastTable, 0);
+}
+
+void PageControl::AddTable(const QString &format, const QString &header, const QString &body,
+                           std::optional<quint32> headerColor, std::optional<quint32> bodyColor, bool append)
+{
+    if (m_tableOpen)
+        return m_table.add(format, header, body, currentFormat(), headerColor, bodyColor, TableSep);
+
+    TableBuilder table;
+    table.add(format, header, body, currentFormat(), headerColor, bodyColor, TableSep);
+    if (!table.isEmpty() && !(append && appendToTable(format, table))) {
+        m_lastTable = table.lay(tableFrame(), m_document);
+        m_lastFormat = format;
+        printTable(m_lastTable, 0);
+    }
+    m_table = std::move(table);
+}
+
+/// A list printed row by row stays one table, with its header again on each page.
+bool PageControl::appendToTable(const QString &format, const TableBuilder &rows)
+{
+    if (!m_lastTable || format != m_lastFormat)
+        return false;
+    const int firstRow = m_lastTable->rows();
+    rows.layMore(*m_lastTable, tableFrame(), m_document);
+    printTable(m_lastTable, firstRow);
+    return true;
+}
+
+void PageControl::printTable(const std::shared_ptr<const LaidTable> &table, int firstRow)
+{
+    checkFinite({CurrentX, CurrentY});
+    page();
+    breakWhenFull();
+    const auto &heights = table->rowHeights;
+    for (int row = firstRow; row < table->rows();) {
+        const bool atTop = CurrentY <= MarginTop + 0.5;
+        const bool repeatsHeader = row >= table->headerRows && row > 0 && (row != firstRow || atTop);
+        PlacedTable part{table, {columnLeft() + IndentLeft, CurrentY}, row, row, repeatsHeader};
+        // Directly below the rows before, on the same page, they go on as one.
+        std::vector<PageItem> &items = page().items;
+        auto *before = items.empty() ? nullptr : std::get_if<PlacedTable>(&items.back());
+        if (before && (before->table != table || before->endRow != row
+                       || std::abs(before->position.y() + before->height() - CurrentY) > 1))
+            before = nullptr;
+        if (before)
+            part = *before;
+
+        double bottom = part.position.y() + part.height();
+        const int start = row;
+        while (row < table->rows()
+               && (bottom + heights[size_t(row)] <= columnBottom() + 0.5 || (atTop && row == start)))
+            bottom += heights[size_t(row++)];
+        if (row <= table->headerRows && row < table->rows() && !atTop)
+            row = start; // a header doesn't stay alone
+        part.endRow = row;
+        if (row > start) {
+            CurrentY = part.position.y() + part.height();
+            if (before)
+                *before = std::move(part);
+            else
+                items.push_back(std::move(part));
+        }
+        if (row < table->rows())
+            nextColumn();
+    }
+    CurrentX = columnLeft();
+    m_lineHeight = 0;
+}
+
+QVariant PageControl::TableCell(TableSetting setting, const CellRange &range) const
+{
+    return m_table.value(setting, range);
+}
+
+void PageControl::setTableCell(TableSetting setting, const QVariant &value, const CellRange &range)
+{
+    if (!m_tableOpen)
+        throw PageError{PageError::InvalidCall, QStringLiteral("No table was started")};
+    m_table.setValue(setting, value, range, currentFormat());
+}
+
+// Showing and printing
+
+void PageControl::setPreviewPage(int page)
+{
+    m_previewPage = std::clamp(page, 1, std::max(1, PageCount()));
+}
+
+int PageControl::PrintDialog(int request)
+{
+    return dialog ? dialog(*this, request) : 0;
+}

@@ -1,0 +1,100 @@
+#include "pagefont.h"
+
+#include <QFontDatabase>
+#include <QFontMetricsF>
+
+#include <algorithm>
+
+namespace {
+
+constexpr double smallestSize = 1;
+constexpr double largestSize = 1600; // points; above it glyphs outgrow every paper
+
+/// Fonts with the same widths as those that sheets ask for, where those aren't installed.
+constexpr struct
+{
+    const char *asked;
+    const char *metricTwin;
+} twins[] = {
+    {"arial", "Liberation Sans"},
+    {"helvetica", "Liberation Sans"},
+    {"ms sans serif", "Liberation Sans"},
+    {"arial narrow", "Liberation Sans Narrow"},
+    {"times new roman", "Liberation Serif"},
+    {"times", "Liberation Serif"},
+    {"courier new", "Liberation Mono"},
+    {"courier", "Liberation Mono"},
+};
+
+QStringList families(const QString &asked)
+{
+    static const QStringList installed = QFontDatabase::families();
+    QStringList result;
+    if (installed.contains(asked, Qt::CaseInsensitive))
+        result << asked;
+    for (const auto &twin : twins) {
+        if (asked.compare(QLatin1String(twin.asked), Qt::CaseInsensitive) == 0)
+            result << QString::fromLatin1(twin.metricTwin);
+    }
+    return result << QStringLiteral("Liberation Sans") << QStringLiteral("Arial");
+}
+
+/// Characters whose width doesn't depend on their neighbours.
+bool standsAlone(char16_t c)
+{
+    return c < 0x300 || (c >= 0x370 && c < 0x483) || (c >= 0x48A && c < 0x530) || (c >= 0x2010 && c < 0x2028)
+        || (c >= 0x2030 && c < 0x205F) || (c >= 0x2070 && c < 0x20D0) || (c >= 0x2100 && c < 0x2600);
+}
+
+} // namespace
+
+PageFont::PageFont(const TextFormat &format)
+{
+    double size = std::clamp(format.fontSize, smallestSize, largestSize);
+    if (format.script != 0)
+        size = size * 2 / 3;
+    m_font.setFamilies(families(format.fontName));
+    m_font.setPixelSize(std::max(1, qRound(size * 20)));
+    m_font.setBold(format.bold);
+    m_font.setItalic(format.italic);
+    m_font.setUnderline(format.underline);
+    m_font.setStrikeOut(format.strikeout);
+    m_font.setKerning(false);
+    m_font.setHintingPreference(QFont::PreferNoHinting);
+    m_font.setStyleStrategy(QFont::PreferNoShaping);
+
+    const QFontMetricsF metrics(m_font);
+    m_ascent = metrics.ascent();
+    m_lineHeight = metrics.lineSpacing();
+    m_latin.fill(0);
+}
+
+const PageFont &PageFont::of(const TextFormat &format)
+{
+    static QHash<TextFormat, std::shared_ptr<PageFont>> fonts;
+    TextFormat key = format;
+    key.color = 0;
+    std::shared_ptr<PageFont> &font = fonts[key];
+    if (!font)
+        font = std::make_shared<PageFont>(key);
+    return *font;
+}
+
+double PageFont::characterWidth(char16_t character) const
+{
+    float &width = character < m_latin.size() ? m_latin[character] : m_others[character];
+    if (width <= 0)
+        width = float(QFontMetricsF(m_font).horizontalAdvance(QChar(character)));
+    return width;
+}
+
+double PageFont::width(QStringView text) const
+{
+    double sum = 0;
+    for (const QChar c : text) {
+        if (!standsAlone(c.unicode()))
+            return QFontMetricsF(m_font).horizontalAdvance(text.toString());
+        sum += characterWidth(c.unicode());
+    }
+    return sum;
+}

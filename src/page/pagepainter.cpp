@@ -1,0 +1,287 @@
+#include "pagepainter.h"
+
+#include "pagefont.h"
+
+#include <QPainter>
+#include <QPainterPath>
+#include <QPdfWriter>
+#include <QSaveFile>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double twipsPerInch = 1440;
+constexpr double largestImage = 20000; // dots along one side
+
+QPen toQt(const Pen &pen)
+{
+    constexpr Qt::PenStyle styles[] = {Qt::SolidLine, Qt::DashLine, Qt::DotLine, Qt::DashDotLine, Qt::DashDotDotLine,
+                                       Qt::NoPen, Qt::SolidLine};
+    QPen result(QColor::fromRgb(pen.color), std::max(0.0, pen.width));
+    result.setStyle(styles[std::clamp(pen.style, 0, 6)]);
+    result.setJoinStyle(Qt::MiterJoin);
+    result.setCapStyle(Qt::FlatCap);
+    if (pen.width <= 0)
+        result.setWidthF(7.5); // half a point: the finest line that every device shows alike
+    return result;
+}
+
+QBrush toQt(const Brush &brush)
+{
+    constexpr Qt::BrushStyle styles[] = {Qt::SolidPattern, Qt::NoBrush, Qt::HorPattern, Qt::VerPattern,
+                                         Qt::FDiagPattern, Qt::BDiagPattern, Qt::CrossPattern, Qt::DiagCrossPattern};
+    QBrush result(QColor::fromRgb(brush.color), styles[std::clamp(brush.style, 0, 7)]);
+    result.setTransform(QTransform::fromScale(15, 15)); // patterns are meant in dots of a screen
+    return result;
+}
+
+class PagePainter
+{
+public:
+    PagePainter(QPainter &painter, const PageDocument &document) : m_painter(painter), m_document(document) { }
+
+    void operator()(const PlacedLine &placed)
+    {
+        const bool transformed = !placed.clip.isEmpty() || placed.angle != 0;
+        if (!transformed)
+            return line(placed.line, placed.position);
+        m_painter.save();
+        if (!placed.clip.isEmpty())
+            m_painter.setClipRect(placed.clip, Qt::IntersectClip);
+        m_painter.translate(placed.position);
+        m_painter.rotate(-placed.angle);
+        line(placed.line, {});
+        m_painter.restore();
+    }
+
+    void operator()(const Shape &shape)
+    {
+        m_painter.setPen(toQt(shape.pen));
+        m_painter.setBrush(toQt(shape.brush));
+        const QRectF box = shape.box.normalized();
+        switch (shape.kind) {
+        case Shape::Kind::Line: m_painter.drawLine(shape.box.topLeft(), shape.box.bottomRight()); break;
+        case Shape::Kind::Rectangle:
+            if (shape.rounding.isNull())
+                m_painter.drawRect(box);
+            else
+                m_painter.drawRoundedRect(box, shape.rounding.x(), shape.rounding.y());
+            break;
+        case Shape::Kind::Ellipse: m_painter.drawEllipse(box); break;
+        case Shape::Kind::Arc:
+            m_painter.drawArc(box, qRound(shape.start * 16), qRound(arcLength(shape) * 16));
+            break;
+        case Shape::Kind::Polygon: m_painter.drawPolygon(shape.points); break;
+        case Shape::Kind::Polyline: m_painter.drawPolyline(shape.points); break;
+        }
+    }
+
+    void operator()(const PlacedPicture &picture)
+    {
+        if (picture.image.isNull() || picture.box.isEmpty())
+            return;
+        m_painter.save();
+        if (!picture.clip.isEmpty())
+            m_painter.setClipRect(picture.clip, Qt::IntersectClip);
+        m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        m_painter.drawImage(picture.box, picture.image);
+        m_painter.restore();
+    }
+
+    void operator()(const PlacedTable &placed);
+    void operator()(const RawExport &) { }
+
+private:
+    static double arcLength(const Shape &shape)
+    {
+        const double length = std::fmod(shape.end - shape.start, 360.0);
+        return length <= 0 ? length + 360 : length;
+    }
+
+    void line(const LaidLine &line, QPointF position)
+    {
+        const double base = position.y() + line.ascent;
+        for (const LineRun &run : line.runs) {
+            if (run.text == u"\t" || run.text.isEmpty())
+                continue;
+            const TextFormat &format = m_document.format(run.format);
+            const PageFont &font = PageFont::of(format);
+            if (m_font != &font) {
+                m_font = &font;
+                m_painter.setFont(font.font());
+            }
+            m_painter.setPen(QColor::fromRgb(format.color));
+            const double shift = format.script == 0 ? 0 : format.fontSize * 20 * (format.script > 0 ? -0.33 : 0.14);
+            m_painter.drawText(QPointF(position.x() + run.x, base + shift), run.text);
+        }
+    }
+
+    void cell(const LaidTable &table, const TableCell &cell, const QRectF &box);
+    void borders(const PlacedTable &placed, const std::vector<float> &rowEdges);
+
+    QPainter &m_painter;
+    const PageDocument &m_document;
+    const PageFont *m_font = nullptr;
+};
+
+void PagePainter::cell(const LaidTable &table, const TableCell &cell, const QRectF &box)
+{
+    if (qAlpha(cell.background) > 0)
+        m_painter.fillRect(box, QColor::fromRgb(cell.background));
+    const double room = box.height() - cell.textHeight;
+    const double top = cell.vertical == VerticalAlignment::Top ? table.padding / 4
+        : cell.vertical == VerticalAlignment::Middle           ? room / 2
+                                                               : room - table.padding / 4;
+    for (const LaidLine &text : cell.lines) {
+        // A line that wasn't wrapped doesn't know the width of its cell.
+        double x = text.x;
+        if (x == 0 && cell.alignment != Alignment::Left && cell.alignment != Alignment::Justify)
+            x = (box.width() - 2 * table.padding - text.width) / (cell.alignment == Alignment::Center ? 2 : 1);
+        line(text, box.topLeft() + QPointF(table.padding + std::max(0.0, x), top + text.y));
+    }
+}
+
+void PagePainter::operator()(const PlacedTable &placed)
+{
+    const LaidTable &table = *placed.table;
+    std::vector<float> edges{0};
+    const auto row = [&](int number) {
+        double x = placed.position.x();
+        const double y = placed.position.y() + edges.back();
+        for (int column = 0; column < table.columns; ++column) {
+            const TableCell &source = table.cell(number, column);
+            const double columnWidth = table.columnWidths[size_t(column)];
+            if (!source.covered) {
+                double width = 0, height = 0;
+                for (int i = column; i < std::min(column + source.columnSpan, table.columns); ++i)
+                    width += table.columnWidths[size_t(i)];
+                for (int i = number; i < std::min(number + source.rowSpan, table.rows()); ++i)
+                    height += table.rowHeights[size_t(i)];
+                cell(table, source, {x, y, width, height});
+            }
+            x += columnWidth;
+        }
+        edges.push_back(edges.back() + table.rowHeights[size_t(number)]);
+    };
+    for (int i = 0; placed.withHeader && i < table.headerRows; ++i)
+        row(i);
+    for (int i = placed.firstRow; i < placed.endRow; ++i)
+        row(i);
+    borders(placed, edges);
+}
+
+void PagePainter::borders(const PlacedTable &placed, const std::vector<float> &edges)
+{
+    const LaidTable &table = *placed.table;
+    const TableLines lines = TableLines::of(table.border);
+    const double left = placed.position.x(), top = placed.position.y();
+    const double right = left + table.width(), bottom = top + edges.back();
+    const auto draw = [&](const Pen &pen, double x1, double y1, double x2, double y2) {
+        m_painter.setPen(toQt(pen));
+        m_painter.drawLine(QPointF(x1, y1), QPointF(x2, y2));
+    };
+
+    const bool header = placed.withHeader || placed.firstRow < table.headerRows;
+    const auto rowNumber = [&](size_t edge) {
+        const int header = placed.withHeader ? table.headerRows : 0;
+        return int(edge) < header ? int(edge) : int(edge) - header + placed.firstRow;
+    };
+    for (size_t edge = 1; edge + 1 < edges.size(); ++edge) {
+        const bool belowHeader = lines.belowHeader && header && int(edge) == table.headerRows;
+        if (!lines.rows && !belowHeader)
+            continue;
+        double x = left;
+        for (int column = 0; column < table.columns; ++column) {
+            const double next = x + table.columnWidths[size_t(column)];
+            const int row = rowNumber(edge);
+            const bool joined = row > 0 && table.cell(row, column).covered && table.cell(row - 1, column).rowSpan > 1;
+            if (!joined)
+                draw(table.pen, x, top + edges[edge], next, top + edges[edge]);
+            x = next;
+        }
+    }
+    for (size_t edge = 0; lines.columns && edge + 1 < edges.size(); ++edge) {
+        double x = left;
+        for (int column = 1; column < table.columns; ++column) {
+            x += table.columnWidths[size_t(column - 1)];
+            const int row = rowNumber(edge);
+            const bool joined = table.cell(row, column).covered && table.cell(row, column - 1).columnSpan > 1;
+            if (!joined)
+                draw(table.pen, x, top + edges[edge], x, top + edges[edge + 1]);
+        }
+    }
+    if (lines.top)
+        draw(table.topBottomPen, left, top, right, top);
+    if (lines.bottom)
+        draw(table.topBottomPen, left, bottom, right, bottom);
+    if (lines.sides) {
+        draw(table.leftRightPen, left, top, left, bottom);
+        draw(table.leftRightPen, right, top, right, bottom);
+    }
+}
+
+} // namespace
+
+void paintPage(QPainter &painter, const PageDocument &document, const Page &page)
+{
+    painter.fillRect(QRectF(0, 0, page.width, page.height), QColor::fromRgb(page.background));
+    PagePainter paint(painter, document);
+    for (const PageItem &item : page.items)
+        std::visit(paint, item);
+}
+
+QImage pageImage(const PageDocument &document, int number, double dotsPerInch)
+{
+    if (number < 1 || number > int(document.pages.size()) || !(dotsPerInch > 0))
+        return {};
+    const Page &page = *document.pages[size_t(number - 1)];
+    const double scale = std::min(dotsPerInch / twipsPerInch, largestImage / std::max(page.width, page.height));
+    QImage image(std::max(1, qRound(page.width * scale)), std::max(1, qRound(page.height * scale)),
+                 QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
+    painter.scale(scale, scale);
+    paintPage(painter, document, page);
+    return image;
+}
+
+bool printPages(QPagedPaintDevice &device, const PageDocument &document, int first, int last)
+{
+    QPainter painter;
+    const int end = std::min(last, int(document.pages.size()));
+    for (int number = std::max(first, 1); number <= end; ++number) {
+        const Page &page = *document.pages[size_t(number - 1)];
+        const QSizeF points(page.width / 20, page.height / 20);
+        const bool landscape = points.width() > points.height();
+        device.setPageSize(QPageSize(landscape ? points.transposed() : points, QPageSize::Point));
+        device.setPageOrientation(landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+        device.setPageMargins(QMarginsF(0, 0, 0, 0));
+        if (painter.isActive() ? !device.newPage() : !painter.begin(&device))
+            return false;
+        painter.resetTransform();
+        painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
+        painter.scale(device.logicalDpiX() / twipsPerInch, device.logicalDpiY() / twipsPerInch);
+        paintPage(painter, document, page);
+    }
+    return painter.isActive() && painter.end();
+}
+
+bool writePdf(const PageDocument &document, const QString &fileName, QString *error)
+{
+    QSaveFile file(fileName);
+    bool written = file.open(QIODevice::WriteOnly);
+    if (written) {
+        QPdfWriter writer(&file);
+        writer.setResolution(int(twipsPerInch));
+        writer.setTitle(document.title);
+        written = printPages(writer, document, 1, int(document.pages.size()));
+    }
+    if (written && file.commit())
+        return true;
+    if (error)
+        *error = file.errorString();
+    return false;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "pagedocument.h"
+
+class QPainter;
+class QPagedPaintDevice;
+
+/// Paints a page with a painter whose unit is the twip. The background is painted too.
+void paintPage(QPainter &painter, const PageDocument &document, const Page &page);
+
+/// A picture of a page at the given resolution. \a page counts from 1; empty when there is no such page.
+QImage pageImage(const PageDocument &document, int page, double dotsPerInch = 96);
+
+/// Prints the pages \a first to \a last, counted from 1, on a printer or into a PDF writer. False when the
+/// device fails.
+bool printPages(QPagedPaintDevice &device, const PageDocument &document, int first, int last);
+
+/// Writes a PDF file; an existing one is replaced only when all went well.
+bool writePdf(const PageDocument &document, const QString &fileName, QString *error = nullptr);

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "pagedocument.h"
+
+#include <QVariant>
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+/// What scripts read and set of a table under way, by these numbers.
+enum class TableSetting {
+    Rows, Columns, Text, Align, BackColor, ForeColor, FontName, FontSize, FontBold, FontItalic, FontUnderline,
+    RowSpan, ColumnSpan, ColumnWidth, ColumnAlign, RowHeight, InsertRow, InsertColumn, DeleteRow, DeleteColumn
+};
+
+/// Cells from row1, column1 to row2, column2. Rows and columns count from 1, row 0 is the header. What is
+/// left out means: all of them, or for the second of a pair the same as the first.
+struct CellRange
+{
+    int row1 = -1, column1 = -1, row2 = -1, column2 = -1;
+};
+
+/// The surroundings a table is measured for.
+struct TableFrame
+{
+    double width = 0;     ///< for columns without a width of their own
+    double rowLimit = 0;  ///< rows taller than this go on in the next row; 0: no limit
+    double lineSpacing = 100;
+    double tab = 720;
+    int border = 7;
+    Pen pen, topBottomPen, leftRightPen;
+};
+
+/// A table while a script fills it.
+class TableBuilder
+{
+public:
+    /// Adds columns as \a format describes them, a header when there is none yet, and rows.
+    void add(const QString &format, const QString &header, const QString &body, const TextFormat &look,
+             std::optional<quint32> headerColor, std::optional<quint32> bodyColor, QStringView separators);
+
+    QVariant value(TableSetting setting, const CellRange &range) const;
+    void setValue(TableSetting setting, const QVariant &value, const CellRange &range, const TextFormat &look);
+
+    std::shared_ptr<LaidTable> lay(const TableFrame &frame, PageDocument &document) const;
+    /// Adds the body rows to a table that was laid for the same columns.
+    void layMore(LaidTable &table, const TableFrame &frame, PageDocument &document) const;
+    bool isEmpty() const { return m_rows.empty() || m_columns.empty(); }
+
+private:
+    struct Column
+    {
+        double width = 0; ///< 0: as the text needs
+        int align = 0;    ///< as PageSettings::TextAlign
+        bool wraps = true;
+    };
+    struct Cell
+    {
+        QString text;
+        TextFormat look;
+        std::optional<int> align = {};
+        std::optional<quint32> background = {};
+        int rowSpan = 1;
+        int columnSpan = 1;
+    };
+    struct Row
+    {
+        std::vector<Cell> cells;
+        double height = 0; ///< least height
+    };
+
+    void readFormat(const QString &format);
+    void addRow(QStringView text, QStringView separators, const TextFormat &look, std::optional<quint32> color,
+                bool header);
+    void setSize(int rows, int columns, const TextFormat &look);
+    /// Row and column numbers turned into positions; throws what scripts call a subscript out of range.
+    CellRange positions(const CellRange &range) const;
+    int rowNumber(int position) const { return position + (m_hasHeader ? 0 : 1); }
+    void change(Cell &cell, TableSetting setting, const QVariant &value);
+    std::vector<float> columnWidths(const TableFrame &frame) const;
+    void layRow(LaidTable &table, size_t row, const TableFrame &frame, PageDocument &document) const;
+
+    std::vector<Column> m_columns;
+    std::vector<Row> m_rows;
+    bool m_hasHeader = false;
+};

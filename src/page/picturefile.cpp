@@ -1,0 +1,107 @@
+#include "picturefile.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include <FreeImage.h>
+
+#include <cstring>
+#include <memory>
+
+namespace {
+
+constexpr qint64 largestFile = 512 * 1024 * 1024;
+constexpr qint64 mostPixels = 100'000'000;
+
+struct CloseBitmap { void operator()(FIBITMAP *bitmap) const { FreeImage_Unload(bitmap); } };
+struct CloseMemory { void operator()(FIMEMORY *memory) const { FreeImage_CloseMemory(memory); } };
+using Bitmap = std::unique_ptr<FIBITMAP, CloseBitmap>;
+using Memory = std::unique_ptr<FIMEMORY, CloseMemory>;
+
+qint64 pixels(const Bitmap &bitmap)
+{
+    return qint64(FreeImage_GetWidth(bitmap.get())) * FreeImage_GetHeight(bitmap.get());
+}
+
+/// The library stores lines from the bottom up, with the bytes of a colour in Qt's order.
+QImage toImage(FIBITMAP *bitmap)
+{
+    const int width = int(FreeImage_GetWidth(bitmap));
+    const int height = int(FreeImage_GetHeight(bitmap));
+    QImage image(width, height, FreeImage_IsTransparent(bitmap) ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+    for (int y = 0; y < image.height(); ++y)
+        std::memcpy(image.scanLine(y), FreeImage_GetScanLine(bitmap, height - 1 - y), size_t(width) * 4);
+    return image;
+}
+
+QImage failed(QString *error, const QString &reason)
+{
+    if (error)
+        *error = reason;
+    return {};
+}
+
+} // namespace
+
+QImage loadPicture(const QString &fileName, QString *error)
+{
+    QFile file(fileName);
+    if (!file.open(QIODevice::ReadOnly))
+        return failed(error, file.errorString());
+    if (file.size() > largestFile)
+        return failed(error, QStringLiteral("The picture is too large"));
+    QByteArray data = file.readAll();
+    const Memory memory(FreeImage_OpenMemory(reinterpret_cast<BYTE *>(data.data()), DWORD(data.size())));
+    FREE_IMAGE_FORMAT format = FreeImage_GetFileTypeFromMemory(memory.get());
+    if (format == FIF_UNKNOWN) // some formats show only in the name
+        format = FreeImage_GetFIFFromFilename(QFile::encodeName(fileName).constData());
+    if (format == FIF_UNKNOWN || !FreeImage_FIFSupportsReading(format))
+        return failed(error, QStringLiteral("The file holds no picture of a known kind"));
+
+    // Look at the size before making room for the pixels.
+    if (FreeImage_FIFSupportsNoPixels(format)) {
+        const Bitmap header(FreeImage_LoadFromMemory(format, memory.get(), FIF_LOAD_NOPIXELS));
+        if (header && pixels(header) > mostPixels)
+            return failed(error, QStringLiteral("The picture is too large"));
+        FreeImage_SeekMemory(memory.get(), 0, SEEK_SET);
+    }
+    Bitmap bitmap(FreeImage_LoadFromMemory(format, memory.get(), format == FIF_JPEG ? JPEG_EXIFROTATE : 0));
+    if (bitmap && pixels(bitmap) > mostPixels)
+        return failed(error, QStringLiteral("The picture is too large"));
+    if (bitmap) {
+        const FREE_IMAGE_TYPE type = FreeImage_GetImageType(bitmap.get());
+        if (type == FIT_RGBF || type == FIT_RGBAF)
+            bitmap.reset(FreeImage_ToneMapping(bitmap.get(), FITMO_DRAGO03));
+        else if (type != FIT_BITMAP && type != FIT_RGB16 && type != FIT_RGBA16)
+            bitmap.reset(FreeImage_ConvertToStandardType(bitmap.get()));
+    }
+    if (bitmap && FreeImage_GetBPP(bitmap.get()) != 32) {
+        const bool transparent = FreeImage_IsTransparent(bitmap.get());
+        bitmap.reset(FreeImage_ConvertTo32Bits(bitmap.get()));
+        if (bitmap)
+            FreeImage_SetTransparent(bitmap.get(), transparent);
+    }
+    if (!bitmap || pixels(bitmap) == 0)
+        return failed(error, QStringLiteral("The picture is damaged"));
+    return toImage(bitmap.get());
+}
+
+PictureCache &PictureCache::instance()
+{
+    static PictureCache cache;
+    return cache;
+}
+
+QImage PictureCache::picture(const QString &fileName, QString *error)
+{
+    const QDateTime changed = QFileInfo(fileName).lastModified();
+    if (fileName == m_fileName && changed == m_changed && !m_image.isNull())
+        return m_image;
+    QImage image = loadPicture(fileName, error);
+    if (!image.isNull()) {
+        m_image = image;
+        m_fileName = fileName;
+        m_changed = changed;
+    }
+    return image;
+}
