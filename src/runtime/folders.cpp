@@ -34,15 +34,13 @@ static QString standardFolder(QStandardPaths::StandardLocation location, const Q
 
 Folders Folders::under(const QString &app, const QString &appData, const QString &documents)
 {
-    const auto real = [](const QString &folder) { return withSeparator(QDir::cleanPath(realPath(folder))); };
-
     Folders result;
-    result.app = real(firstOf(app, "KIV_PROGRAM_FOLDER",
+    result.app = folderPath(firstOf(app, "KIV_PROGRAM_FOLDER",
                               QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : u"."_qs));
-    result.appData = real(firstOf(appData, "KIV_SETTINGS_FOLDER",
+    result.appData = folderPath(firstOf(appData, "KIV_SETTINGS_FOLDER",
                                   standardFolder(QStandardPaths::GenericDataLocation,
                                                  u"/Hollin Games/Quarn Chartomy 4"_qs)));
-    result.documents = real(firstOf(documents, "KIV_DOCUMENTS_FOLDER",
+    result.documents = folderPath(firstOf(documents, "KIV_DOCUMENTS_FOLDER",
                                     standardFolder(QStandardPaths::DocumentsLocation,
                                                    u"/Quarn Chartomy 4"_qs)));
     result.dataFilesUser = result.documents + u"data files/"_qs;
@@ -182,6 +180,11 @@ QString realPath(const QString &path)
             found += u'/';
     }
     return found;
+}
+
+QString folderPath(const QString &path)
+{
+    return path.isEmpty() ? path : withSeparator(QDir::cleanPath(realPath(path)));
 }
 
 bool FileExists(const QString &path)

@@ -51,6 +51,9 @@ QString MakeAliasPath(PathKind kind, const QString &path);
 /// only in letter case is taken.
 QString realPath(const QString &path);
 
+/// The same for a folder, which then ends with "/".
+QString folderPath(const QString &path);
+
 /// Whether there is a normal file of exactly that name, not a folder and not a hidden file.
 bool FileExists(const QString &path);
 

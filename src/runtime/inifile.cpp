@@ -7,6 +7,8 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+
 static constexpr QByteArrayView byteOrderMark = "\xEF\xBB\xBF";
 
 IniFile::IniFile(const QString &path)
@@ -35,47 +37,44 @@ void IniFile::setBytes(QByteArray bytes)
     for (qsizetype start = 0; start < bytes.size();) {
         const qsizetype lineFeed = bytes.indexOf('\n', start);
         const qsizetype end = lineFeed < 0 ? bytes.size() : lineFeed + 1;
-        m_lines.append(bytes.mid(start, end - start));
+        m_lines.append(parsed(bytes.mid(start, end - start)));
         start = end;
     }
 }
 
 QByteArray IniFile::bytes() const
 {
-    const QByteArray text = m_lines.join();
-    return m_isUtf8 ? byteOrderMark.toByteArray() + text : text;
+    QByteArray bytes = m_isUtf8 ? byteOrderMark.toByteArray() : QByteArray();
+    for (const Line &line : m_lines)
+        bytes += line.bytes;
+    return bytes;
 }
 
-QString IniFile::decoded(const QByteArray &line) const
+QString IniFile::textOf(const QByteArray &line) const
 {
     return (m_isUtf8 ? QString::fromUtf8(line) : fromAnsi(line)).trimmed();
 }
 
-QByteArray IniFile::encoded(const QString &line)
+/// "[name] rest" or "key = value"; all else, such as "; remark", has no name.
+IniFile::Line IniFile::parsed(const QByteArray &bytes) const
 {
-    if (!m_isUtf8 && !fitsAnsi(line)) {
-        for (QByteArray &old : m_lines)
-            old = fromAnsi(old).toUtf8();
+    const QString text = textOf(bytes);
+    if (text.startsWith(u'[')) {
+        const qsizetype close = text.indexOf(u']');
+        return {bytes, text.sliced(1, (close < 0 ? text.size() : close) - 1).trimmed(), true};
+    }
+    const qsizetype equals = text.startsWith(u';') ? -1 : text.indexOf(u'=');
+    return {bytes, text.first(qMax(equals, qsizetype(0))).trimmed(), false};
+}
+
+QByteArray IniFile::encoded(const QString &text)
+{
+    if (!m_isUtf8 && !fitsAnsi(text)) {
+        for (Line &line : m_lines)
+            line.bytes = fromAnsi(line.bytes).toUtf8();
         m_isUtf8 = true;
     }
-    return m_isUtf8 ? line.toUtf8() : toAnsi(line);
-}
-
-static bool isSectionLine(QStringView line)
-{
-    return line.startsWith(u'[');
-}
-
-/// The name in "[name] rest".
-static QStringView sectionName(QStringView line)
-{
-    const qsizetype close = line.indexOf(u']');
-    return line.sliced(1, (close < 0 ? line.size() : close) - 1).trimmed();
-}
-
-static QStringView keyOf(QStringView line)
-{
-    return line.startsWith(u';') ? QStringView() : line.first(qMax(line.indexOf(u'='), qsizetype(0))).trimmed();
+    return m_isUtf8 ? text.toUtf8() : toAnsi(text);
 }
 
 /// What reading makes of a value: the blanks and one pair of quotes around it go.
@@ -95,27 +94,20 @@ static QString valueOf(QStringView line)
 IniFile::Range IniFile::findSection(QStringView section) const
 {
     section = section.trimmed();
-    Range range;
-    for (qsizetype i = 0; i < m_lines.size(); ++i) {
-        const QString line = decoded(m_lines[i]);
-        if (!isSectionLine(line))
-            continue;
-        if (range.first >= 0) {
-            range.end = i;
-            return range;
-        }
-        if (equalsNoCase(sectionName(line), section))
-            range.first = i + 1;
-    }
-    range.end = range.first < 0 ? -1 : m_lines.size();
-    return range;
+    const auto begins = [&](const Line &line) { return line.isSection && equalsNoCase(line.name, section); };
+    const auto isSection = [](const Line &line) { return line.isSection; };
+    const auto first = std::find_if(m_lines.begin(), m_lines.end(), begins);
+    if (first == m_lines.end())
+        return {};
+    const auto end = std::find_if(first + 1, m_lines.end(), isSection);
+    return {first + 1 - m_lines.begin(), end - m_lines.begin()};
 }
 
 qsizetype IniFile::findKey(Range section, QStringView key) const
 {
     key = key.trimmed();
     for (qsizetype i = section.first; i < section.end && !key.isEmpty(); ++i) {
-        if (equalsNoCase(keyOf(decoded(m_lines[i])), key))
+        if (equalsNoCase(m_lines[i].name, key))
             return i;
     }
     return -1;
@@ -129,7 +121,7 @@ bool IniFile::contains(QStringView section, QStringView key) const
 QString IniFile::text(QStringView section, QStringView key, const QString &otherwise) const
 {
     const qsizetype line = findKey(findSection(section), key);
-    return line < 0 ? otherwise : valueOf(decoded(m_lines[line]));
+    return line < 0 ? otherwise : valueOf(textOf(m_lines[line].bytes));
 }
 
 int IniFile::number(QStringView section, QStringView key, int otherwise) const
@@ -137,7 +129,7 @@ int IniFile::number(QStringView section, QStringView key, int otherwise) const
     const qsizetype line = findKey(findSection(section), key);
     if (line < 0)
         return otherwise;
-    const QString value = valueOf(decoded(m_lines[line]));
+    const QString value = valueOf(textOf(m_lines[line].bytes));
     qsizetype end = value.startsWith(u'-') ? 1 : 0;
     while (end < value.size() && value[end] >= u'0' && value[end] <= u'9')
         ++end;
@@ -153,9 +145,8 @@ QList<IniEntry> IniFile::entries(QStringView section) const
     QList<IniEntry> entries;
     const Range range = findSection(section);
     for (qsizetype i = range.first; i < range.end; ++i) {
-        const QString line = decoded(m_lines[i]);
-        if (const QStringView key = keyOf(line); !key.isEmpty())
-            entries.append({key.toString(), valueOf(line)});
+        if (const Line &line = m_lines[i]; !line.name.isEmpty())
+            entries.append({line.name, valueOf(textOf(line.bytes))});
     }
     return entries;
 }
@@ -165,7 +156,7 @@ QStringList IniFile::lines(QStringView section) const
     QStringList lines;
     const Range range = findSection(section);
     for (qsizetype i = range.first; i < range.end; ++i) {
-        if (const QString line = decoded(m_lines[i]); !line.isEmpty())
+        if (const QString line = textOf(m_lines[i].bytes); !line.isEmpty())
             lines.append(line);
     }
     return lines;
@@ -205,25 +196,25 @@ void IniFile::setRawText(QStringView section, QStringView key, const QString &va
     const qsizetype old = findKey(range, key);
     if (old < 0) {
         qsizetype at = range.end;
-        while (at > range.first && decoded(m_lines[at - 1]).isEmpty())
+        while (at > range.first && m_lines[at - 1].bytes.trimmed().isEmpty())
             --at;
         insertLine(at, onOneLine(key.trimmed().toString()) + u'=' + newValue);
         return;
     }
     const QByteArray valueBytes = encoded(newValue); // may change the encoding of all lines
-    const QByteArray &line = m_lines[old];
+    QByteArray &line = m_lines[old].bytes;
     const QByteArray lineBreak = line.endsWith("\r\n") ? "\r\n" : line.endsWith('\n') ? "\n" : "";
     const QByteArray changed = line.first(line.indexOf('=') + 1) + valueBytes + lineBreak;
     m_isChanged |= changed != line;
-    m_lines[old] = changed;
+    line = changed;
 }
 
 void IniFile::insertLine(qsizetype at, const QString &line)
 {
-    if (at > 0 && !m_lines[at - 1].endsWith('\n'))
-        m_lines[at - 1] += "\r\n";
+    if (at > 0 && !m_lines[at - 1].bytes.endsWith('\n'))
+        m_lines[at - 1].bytes += "\r\n";
     const QByteArray bytes = encoded(line);
-    m_lines.insert(at, bytes + "\r\n");
+    m_lines.insert(at, parsed(bytes + "\r\n"));
     m_isChanged = true;
 }
 

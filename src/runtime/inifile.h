@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QByteArrayList>
+#include <QByteArray>
 #include <QList>
 #include <QString>
 
@@ -49,6 +49,12 @@ public:
     QByteArray bytes() const;
 
 private:
+    struct Line
+    {
+        QByteArray bytes; ///< with the line break
+        QString name;     ///< of the section or key that it holds, if any
+        bool isSection = false;
+    };
     struct Range
     {
         qsizetype first = -1; ///< the line after the section's name
@@ -57,14 +63,15 @@ private:
 
     IniFile() = default;
     void setBytes(QByteArray bytes);
-    QString decoded(const QByteArray &line) const;
-    QByteArray encoded(const QString &line);
+    QString textOf(const QByteArray &line) const;
+    Line parsed(const QByteArray &line) const;
+    QByteArray encoded(const QString &text);
     Range findSection(QStringView section) const;
     qsizetype findKey(Range section, QStringView key) const;
     void insertLine(qsizetype at, const QString &line);
 
     QString m_path;
-    QByteArrayList m_lines; ///< with their line breaks
+    QList<Line> m_lines;
     bool m_isUtf8 = false;
     bool m_isChanged = false;
     bool m_canSave = true;

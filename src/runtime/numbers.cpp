@@ -3,9 +3,13 @@
 #include "texts.h"
 
 #include <QLocale>
+#include <QVarLengthArray>
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
+#include <iterator>
 #include <limits>
 
 double roundHalfEven(double number)
@@ -53,43 +57,61 @@ LeadingNumber readLeadingNumber(QStringView text)
             ++at;
         return at < text.size() ? text[at] : QChar();
     };
+    const auto readSign = [&] {
+        const QChar sign = peek();
+        at += sign == u'-' || sign == u'+';
+        return sign == u'-';
+    };
 
-    QByteArray number;
-    number.reserve(32);
-    if (const QChar sign = peek(); sign == u'-' || sign == u'+') {
-        if (sign == u'-')
-            number += '-';
-        ++at;
-    }
-    LeadingNumber result;
+    // Up to 15 digits and a small power of ten are exact, and so is what they give.
+    constexpr int exactDigits = 15;
+    qint64 mantissa = 0;
+    int decimals = 0;
     bool point = false;
+    QVarLengthArray<char, 64> number;
+
+    LeadingNumber result;
+    const bool negative = readSign();
     for (QChar c = peek(); isDigit(c) || (c == u'.' && !point); c = peek()) {
-        point |= c == u'.';
-        number += c.toLatin1();
         ++at;
-        if (c != u'.')
+        number.append(char(c.unicode()));
+        if (c == u'.') {
+            point = true;
+        } else {
+            if (number.size() <= exactDigits)
+                mantissa = mantissa * 10 + (c.unicode() - u'0');
+            decimals += point;
             result.length = at;
-        else if (result.length > 0)
+        }
+        if (result.length > 0)
             result.length = at;
     }
     if (result.length == 0)
         return {};
+
+    bool exponent = false;
     if (const QChar c = peek(); c == u'E' || c == u'D') {
         ++at;
-        QByteArray exponent = "e";
-        if (const QChar sign = peek(); sign == u'-' || sign == u'+') {
-            exponent += sign.toLatin1();
-            ++at;
-        }
-        const qsizetype signLength = exponent.size();
+        const qsizetype mantissaSize = number.size();
+        number.append('e');
+        number.append(readSign() ? '-' : '+');
         for (QChar digit = peek(); isDigit(digit); digit = peek()) {
-            exponent += digit.toLatin1();
+            exponent = true;
+            number.append(char(digit.unicode()));
             result.length = ++at;
         }
-        if (exponent.size() > signLength)
-            number += exponent;
+        if (!exponent)
+            number.resize(mantissaSize);
     }
-    result.value = QByteArrayView(number).toDouble();
+    if (!exponent && number.size() <= exactDigits) {
+        static constexpr double powers[] = {1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7,
+                                            1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+        result.value = double(mantissa) / powers[decimals];
+    } else {
+        result.value = QByteArrayView(number.data(), number.size()).toDouble();
+    }
+    if (negative)
+        result.value = -result.value;
     return result;
 }
 
@@ -111,101 +133,119 @@ namespace {
 /// A number as its significant digits: 0.DIGITS times ten to the power of \c point.
 struct Digits
 {
-    QByteArray digits; // without zeros at either end
+    std::array<char, 24> digits;
+    int count = 0; // without zeros at either end; 0 for zero
     int point = 0;
     bool negative = false;
+
+    void dropZeros()
+    {
+        while (count > 0 && digits[count - 1] == '0')
+            --count;
+        if (count == 0)
+            *this = {};
+    }
 };
 
 Digits digitsOf(double number)
 {
+    Digits result{};
     if (!std::isfinite(number) || number == 0)
-        return {};
+        return result;
+    constexpr int mostDigits = 15;
+    constexpr auto scientific = std::chars_format::scientific; // d.ddde+xx
     char buffer[32];
-    const auto end = std::to_chars(buffer, buffer + sizeof buffer, std::abs(number),
-                                   std::chars_format::scientific, 14).ptr; // d.dddddddddddddde+xx
-    Digits result;
-    result.negative = number < 0;
-    result.digits = buffer[0] + QByteArray(buffer + 2, 14);
-    while (result.digits.endsWith('0'))
-        result.digits.chop(1);
-    const char *exponent = buffer + 17;
-    std::from_chars(*exponent == '+' ? exponent + 1 : exponent, end, result.point);
+    char *const start = buffer;
+    // The shortest text is made much faster, and if it is short enough it is the same.
+    char *end = std::to_chars(start, std::end(buffer), std::abs(number), scientific).ptr;
+    char *exponent = std::find(start, end, 'e');
+    if (exponent - start > mostDigits + 1) {
+        end = std::to_chars(start, std::end(buffer), std::abs(number), scientific, mostDigits - 1).ptr;
+        exponent = std::find(start, end, 'e');
+    }
+    for (const char *c = start; c < exponent; ++c) {
+        if (*c != '.')
+            result.digits[result.count++] = *c;
+    }
+    std::from_chars(exponent[1] == '+' ? exponent + 2 : exponent + 1, end, result.point);
     ++result.point;
+    result.negative = number < 0;
+    result.dropZeros();
     return result;
 }
 
-QString plainText(const Digits &number, int leastDecimals = 0)
+QString plainText(const Digits &number, bool zeroBeforePoint, int leastDecimals = 0)
 {
-    const qsizetype whole = qMax(number.point, 0);
-    QByteArray text = number.digits.left(whole).leftJustified(whole, '0');
-    QByteArray decimals = QByteArray(qMax(-number.point, 0), '0') + number.digits.mid(whole);
-    decimals = decimals.leftJustified(leastDecimals, '0');
-    if (!decimals.isEmpty())
-        text += '.' + decimals;
-    return QString::fromLatin1(number.negative ? '-' + text : text);
+    QString text;
+    text.reserve(qMax(number.point, 0) + number.count + 8);
+    if (number.negative)
+        text += u'-';
+    if (zeroBeforePoint && number.point <= 0)
+        text += u'0';
+    const int end = qMax(number.count, number.point + leastDecimals);
+    for (int i = qMin(number.point, 0); i < end; ++i) {
+        if (i == number.point)
+            text += u'.';
+        text += i >= 0 && i < number.count ? QLatin1Char(number.digits[i]) : QLatin1Char('0');
+    }
+    return text;
 }
 
 QString scientificText(const Digits &number)
 {
-    QByteArray text = number.digits.left(1);
-    if (number.digits.size() > 1)
-        text += '.' + number.digits.mid(1);
+    QString text;
+    if (number.negative)
+        text += u'-';
+    text += QLatin1Char(number.digits[0]);
+    if (number.count > 1)
+        text += u'.' + QString::fromLatin1(number.digits.data() + 1, number.count - 1);
     const int exponent = number.point - 1;
-    text += exponent < 0 ? "E-" : "E+";
-    text += QByteArray::number(std::abs(exponent)).rightJustified(2, '0');
-    return QString::fromLatin1(number.negative ? '-' + text : text);
+    text += exponent < 0 ? u"E-"_qs : u"E+"_qs;
+    return text + QString::number(std::abs(exponent)).rightJustified(2, u'0');
+}
+
+QString shortText(double number, bool zeroBeforePoint)
+{
+    const Digits digits = digitsOf(number);
+    if (digits.count == 0)
+        return u"0"_qs;
+    const int exponent = digits.point - 1;
+    return exponent >= 15 || exponent <= -5 ? scientificText(digits) : plainText(digits, zeroBeforePoint);
 }
 
 /// Halves go away from zero, as the digits stand.
 void roundToFourDecimals(Digits &number)
 {
-    const qsizetype kept = number.point + 4;
-    if (kept >= number.digits.size())
+    const int kept = number.point + 4;
+    if (kept >= number.count)
         return;
     const bool up = kept >= 0 && number.digits[kept] >= '5';
-    number.digits.truncate(qMax(kept, qsizetype(0)));
+    number.count = qMax(kept, 0);
     if (up) {
-        qsizetype i = kept - 1;
-        while (i >= 0 && number.digits[i] == '9')
-            --i;
-        number.digits.truncate(i + 1);
-        if (i >= 0) {
-            ++number.digits[i];
+        while (number.count > 0 && number.digits[number.count - 1] == '9')
+            --number.count;
+        if (number.count > 0) {
+            ++number.digits[number.count - 1];
         } else {
-            number.digits = "1";
+            number.digits[number.count++] = '1';
             ++number.point;
         }
     }
-    while (number.digits.endsWith('0'))
-        number.digits.chop(1);
-    if (number.digits.isEmpty())
-        number = {};
-}
-
-QString withZeroBeforePoint(QString text)
-{
-    const qsizetype at = text.startsWith(u'-') ? 1 : 0;
-    if (at == text.size() || text[at] == u'.')
-        text.insert(at, u'0');
-    return text;
+    number.dropZeros();
 }
 
 QString fixedText(double number, int leastDecimals)
 {
     Digits digits = digitsOf(number);
     roundToFourDecimals(digits);
-    return withZeroBeforePoint(plainText(digits, leastDecimals));
+    return plainText(digits, true, leastDecimals);
 }
 
 } // namespace
 
 QString formulaText(double number)
 {
-    const Digits digits = digitsOf(number);
-    if (digits.digits.isEmpty())
-        return u"0"_qs;
-    const int exponent = digits.point - 1;
-    return exponent >= 15 || exponent <= -5 ? scientificText(digits) : plainText(digits);
+    return shortText(number, false);
 }
 
 QString formulaTextWithSign(double number)
@@ -216,7 +256,7 @@ QString formulaTextWithSign(double number)
 
 QString regionalText(double number)
 {
-    return withZeroBeforePoint(formulaText(number)).replace(u'.', QLocale().decimalPoint());
+    return shortText(number, true).replace(u'.', QLocale().decimalPoint());
 }
 
 QString NumToText4(double number)

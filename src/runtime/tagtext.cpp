@@ -77,28 +77,42 @@ static TagPosition itemAt(QStringView tags, qsizetype comma, QStringView name)
     return {comma, value, length < 0 ? -1 : value + length};
 }
 
-TagPosition findTag(QStringView tags, QStringView name)
+namespace {
+struct FoundTags
 {
-    int depth = 0;
-    for (qsizetype i = 0; i < tags.size(); ++i) {
-        const QChar c = tags[i];
-        if (c == u'(')
-            ++depth;
-        else if (c == u')')
-            depth = qMax(depth - 1, 0);
-        else if (c == u',' && depth == 0 && beginsItem(tags, i, name))
-            return itemAt(tags, i, name);
-    }
-    return {};
+    TagPosition outside; ///< the first outside all parentheses
+    TagPosition inside;  ///< the first inside another value, if it comes before that
+};
 }
 
-static TagPosition findTagAnywhere(QStringView tags, QStringView name)
+/// Hops from comma to comma, and counts parentheses only when an item with the name turns up.
+static FoundTags findTags(QStringView tags, QStringView name)
 {
-    for (qsizetype i = tags.indexOf(u','); i >= 0; i = tags.indexOf(u',', i + 1)) {
-        if (beginsItem(tags, i, name))
-            return itemAt(tags, i, name);
+    FoundTags found;
+    int depth = 0;
+    qsizetype counted = 0;
+    for (qsizetype comma = tags.indexOf(u','); comma >= 0; comma = tags.indexOf(u',', comma + 1)) {
+        if (!beginsItem(tags, comma, name))
+            continue;
+        for (; counted < comma; ++counted) {
+            if (tags[counted] == u'(')
+                ++depth;
+            else if (tags[counted] == u')')
+                depth = qMax(depth - 1, 0);
+        }
+        if (depth == 0) {
+            found.outside = itemAt(tags, comma, name);
+            return found;
+        }
+        if (!found.inside.exists())
+            found.inside = itemAt(tags, comma, name);
     }
-    return {};
+    return found;
+}
+
+TagPosition findTag(QStringView tags, QStringView name)
+{
+    return findTags(tags, name).outside;
 }
 
 static QStringView valueAt(QStringView tags, const TagPosition &item)
@@ -108,10 +122,10 @@ static QStringView valueAt(QStringView tags, const TagPosition &item)
 
 QStringView tagValue(QStringView tags, QStringView name)
 {
-    TagPosition item = findTag(tags, name);
-    if (!item.exists() && !equalsNoCase(name, u"group"))
-        item = findTagAnywhere(tags, name);
-    return valueAt(tags, item);
+    const FoundTags found = findTags(tags, name);
+    if (found.outside.exists() || equalsNoCase(name, u"group"))
+        return valueAt(tags, found.outside);
+    return valueAt(tags, found.inside);
 }
 
 bool setTag(QString &tags, QStringView name, QStringView value)
@@ -143,7 +157,8 @@ QString ReturnTagValueExtractingTag(QString &tags, QStringView name)
 
 QString ReturnTagValue(QStringView name, QStringView tags)
 {
-    return trimBlanks(valueAt(tags, findTagAnywhere(tags, name))).toString();
+    const FoundTags found = findTags(tags, name);
+    return trimBlanks(valueAt(tags, found.inside.exists() ? found.inside : found.outside)).toString();
 }
 
 static bool hasEntry(const TextViews &entries, QStringView item)

@@ -34,7 +34,3 @@ QString BlankNullsAndTabs(QString text);
 
 /// Ascending by character code, after lower-casing if \a ignoreCase.
 void SortStringArray(QStringList &texts, bool ignoreCase);
-
-/// Turns a date, in the user's or the international form, into "mm/dd/yyyy". Returns false when \a text is
-/// no date, and then leaves it, or when its year lies outside 1800 to 2200.
-bool FixDate(QString &text);

@@ -1,0 +1,64 @@
+# What ./run, ./test and .ci/run share. To be sourced at the top of the project.
+
+packages=(
+    g++ cmake ninja-build ccache
+    qt6-base-dev qt6-svg-dev libgl-dev qt6-qpa-plugins
+    libfreeimage-dev fonts-liberation fontconfig
+    libgtest-dev libgmock-dev poppler-utils
+)
+ci_packages=(
+    clang-19 libclang-rt-19-dev
+    libbenchmark-dev qt6-declarative-dev
+)
+
+fail() {
+    echo "$(basename "$0"): $*" >&2
+    exit 1
+}
+
+# Installs what is missing of the named Debian packages.
+install_packages() {
+    command -v dpkg-query >/dev/null || { [ -f build/release/build.ninja ] && return; fail "this needs Debian 12 or the packages: $*"; }
+    local missing=() package
+    for package in "$@"; do
+        [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
+    done
+    [ ${#missing[@]} = 0 ] && return
+    echo "Installing ${missing[*]}" >&2
+    local root=()
+    if [ "$(id -u)" != 0 ]; then
+        command -v sudo >/dev/null || fail "these packages are missing, and installing them needs root: ${missing[*]}"
+        root=(sudo)
+    fi
+    local log
+    log=$(mktemp)
+    { "${root[@]}" apt-get update -q &&
+        "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"; } \
+        >"$log" 2>&1 </dev/null || {
+        tail -n 5 "$log" >&2
+        fail "could not install: ${missing[*]}"
+    }
+    rm -f "$log"
+}
+
+# build PRESET [TARGET...]
+build() {
+    local preset=$1
+    shift
+    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >&2 || fail "cmake could not prepare build/$preset"
+    ninja -C "build/$preset" "$@" >&2 || fail "the build failed, see above"
+}
+
+# run_tests PRESET [CTEST ARGUMENT...]
+run_tests() {
+    local preset=$1 result=0
+    shift
+    ctest --test-dir "build/$preset" --output-on-failure -j"$(nproc)" --timeout 600 "$@" </dev/null || result=1
+    # ctest counts programs; this counts tests.
+    awk -v failed="$result" '
+        /^\[  PASSED  \] [0-9]+ test/ { passed += $4 }
+        /^\[  FAILED  \] [0-9]+ tests?, listed below/ { listed += $4 }
+        END { print passed + 0 " passed, " (listed > failed ? listed : failed) " failed" }
+    ' "build/$preset/Testing/Temporary/LastTest.log"
+    return $result
+}

@@ -1,0 +1,81 @@
+#include "dates.h"
+
+#include <QLocale>
+#include <QRegularExpression>
+
+static int fullYear(int year)
+{
+    if (year >= 100)
+        return year;
+    return year < 30 ? 2000 + year : 1900 + year;
+}
+
+/// The month that a word of at least three letters begins, in English or the user's language; 0 if none.
+static int monthFromWord(const QString &word)
+{
+    for (const QLocale &locale : {QLocale::c(), QLocale()}) {
+        for (int month = 1; month <= 12 && word.size() >= 3; ++month) {
+            if (locale.monthName(month).startsWith(word, Qt::CaseInsensitive))
+                return month;
+        }
+    }
+    return 0;
+}
+
+static bool userPutsDayFirst()
+{
+    const QString format = QLocale().dateFormat(QLocale::ShortFormat);
+    return QLocale().language() != QLocale::C && format.indexOf(u'd') < format.indexOf(u'M');
+}
+
+static QDate dateFromNumbers(int first, int second, int year)
+{
+    const QDate monthFirst(year, first, second);
+    const QDate dayFirst(year, second, first);
+    if (userPutsDayFirst())
+        return dayFirst.isValid() ? dayFirst : monthFirst;
+    return monthFirst.isValid() ? monthFirst : dayFirst;
+}
+
+QDate dateFromText(QStringView text)
+{
+    static const QRegularExpression time(u"\\s+\\d{1,2}:\\d{2}(:\\d{2})?(\\s*[ap]m)?$"_qs,
+                                         QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression separator(u"\\s*[-/.,\\s]\\s*"_qs);
+    const QString date = text.trimmed().toString().remove(time);
+    if (date.size() > 40)
+        return {};
+
+    int month = 0;
+    QList<int> numbers;
+    bool yearFirst = false;
+    for (const QString &part : date.split(separator, Qt::SkipEmptyParts)) {
+        bool isNumber = false;
+        const int number = part.toInt(&isNumber);
+        if (isNumber) {
+            yearFirst |= numbers.isEmpty() && part.size() == 4;
+            numbers.append(number);
+        } else if (month == 0 && (month = monthFromWord(part)) != 0) {
+            continue;
+        } else {
+            return {};
+        }
+    }
+    if (month != 0 && numbers.size() == 2)
+        return yearFirst ? QDate(numbers[0], month, numbers[1]) : QDate(fullYear(numbers[1]), month, numbers[0]);
+    if (month == 0 && numbers.size() == 3)
+        return yearFirst ? QDate(numbers[0], numbers[1], numbers[2])
+                         : dateFromNumbers(numbers[0], numbers[1], fullYear(numbers[2]));
+    if (month == 0 && numbers.size() == 2 && !yearFirst)
+        return dateFromNumbers(numbers[0], numbers[1], QDate::currentDate().year());
+    return {};
+}
+
+bool FixDate(QString &text)
+{
+    const QDate date = dateFromText(text);
+    if (!date.isValid())
+        return false;
+    text = date.toString(u"MM/dd/yyyy");
+    return date.year() >= 1800 && date.year() <= 2200;
+}

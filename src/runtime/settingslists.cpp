@@ -1,0 +1,162 @@
+#include "settingslists.h"
+
+#include "folders.h"
+#include "numbers.h"
+#include "tagtext.h"
+
+#include <QFileInfo>
+
+static constexpr int recentFileCount = 4;
+
+static QString recentFileKey(int index)
+{
+    return u"MRUFile"_qs + QString::number(index + 1);
+}
+
+QStringList IniReadMRUList(const IniFile &settings)
+{
+    QStringList files;
+    for (int i = 0; i < recentFileCount; ++i)
+        files.append(settings.text(u"MRUFileList", recentFileKey(i)));
+    return files;
+}
+
+void IniWriteMRUList(IniFile &settings, const QStringList &files)
+{
+    for (int i = 0; i < recentFileCount; ++i)
+        settings.setText(u"MRUFileList", recentFileKey(i), files.value(i));
+}
+
+bool InsertMRUItem(QStringList &files, const QString &file)
+{
+    const qsizetype old = files.indexOf(file);
+    if (old == 0)
+        return false;
+    if (old > 0)
+        files.removeAt(old);
+    files.prepend(file);
+    files.resize(recentFileCount);
+    return true;
+}
+
+/// Reads "name"=path. Both may hold "=", so the path is the first rest that is a backup file.
+static std::optional<Backup> backupFromLine(const QString &line)
+{
+    for (qsizetype equals = line.indexOf(u'='); equals >= 0; equals = line.indexOf(u'=', equals + 1)) {
+        const QString file = line.sliced(equals + 1).trimmed();
+        const QString fileName = SplitPath(file).fileName;
+        // Backups are deleted later; nothing else must ever get into this list.
+        if (fileName.startsWith(u'~') && fileName.endsWith(u".tmp") && QFileInfo(realPath(file)).isAbsolute()
+            && FileExists(file))
+            return Backup{StripQuotes(QStringView(line).first(equals)).toString(), file};
+    }
+    return {};
+}
+
+QList<Backup> IniReadTempFiles(const IniFile &settings)
+{
+    QList<Backup> backups;
+    for (const QString &line : settings.lines(u"TempFiles")) {
+        if (const std::optional<Backup> backup = backupFromLine(line))
+            backups.append(*backup);
+    }
+    return backups;
+}
+
+void IniWriteTempFiles(IniFile &settings, const QList<Backup> &backups)
+{
+    QStringList lines;
+    for (const Backup &backup : backups) {
+        const QString name = backup.name.isEmpty() ? u"<no name given>"_qs : backup.name;
+        lines.append(u'"' + name + u"\"="_qs + backup.file);
+    }
+    if (lines == settings.lines(u"TempFiles"))
+        return;
+    settings.removeSection(u"TempFiles");
+    if (!lines.isEmpty())
+        settings.replaceSection(u"TempFiles", lines);
+}
+
+QStringList IniReadDataFiles(const IniFile &settings)
+{
+    QStringList files;
+    for (const IniEntry &entry : settings.entries(u"DataFileList"))
+        files.append(entry.value);
+    return files;
+}
+
+void IniWriteDataFiles(IniFile &settings, const QStringList &files)
+{
+    QStringList lines;
+    for (qsizetype i = 0; i < files.size(); ++i)
+        lines.append(QString::number(i + 1) + u'=' + files[i]);
+    settings.replaceSection(u"DataFileList", lines);
+}
+
+static const struct
+{
+    QStringView key;
+    QString Folders::*folder;
+    QStringView below; ///< where it is in the documents folder by default
+} userFolders[] = {
+    {u"BaseMyDocsFolder", &Folders::documents, {}},
+    {u"FolderDataFilesUSER", &Folders::dataFilesUser, u"data files/"},
+    {u"FolderDataSets", &Folders::dataSets, u"data sets/"},
+    {u"FolderCharacters", &Folders::characters, u"characters/"},
+    {u"FolderSheets", &Folders::sheets, u"sheets/"},
+};
+
+static bool isSetFromOutside()
+{
+    return !qEnvironmentVariableIsEmpty("KIV_DOCUMENTS_FOLDER");
+}
+
+void IniReadUserFolders(const IniFile &settings)
+{
+    if (isSetFromOutside())
+        return;
+    for (const auto &[key, folder, below] : userFolders) {
+        const QString usual = below.isEmpty() ? folders().documents : folders().documents + below.toString();
+        const QString chosen = settings.text(u"UserFolders", key);
+        folders().*folder = chosen.isEmpty() ? usual : folderPath(chosen);
+    }
+}
+
+void IniWriteUserFolders(IniFile &settings)
+{
+    if (isSetFromOutside())
+        return;
+    for (const auto &[key, folder, below] : userFolders)
+        settings.setText(u"UserFolders", key, folders().*folder);
+}
+
+QList<IniEntry> IniReadKIVLinks()
+{
+    return IniFile(folders().app + u"kivlinks.ini"_qs).entries(u"Links");
+}
+
+QString IniGetAlias(const QString &dataFile)
+{
+    const IniFile aliases(folders().app + u"kivaliaslist.ini"_qs);
+    const QString found = aliases.text(u"Data", dataFile);
+    if (!found.isEmpty() || dataFile.startsWith(u'%'))
+        return found;
+    return aliases.text(u"Data", u"%sys%\\"_qs + dataFile);
+}
+
+std::optional<ValidationFile> IniReadValidationFile()
+{
+    const QList<IniEntry> entries = IniFile(folders().app + u"kivcheck.crc"_qs).entries(u"Compliance");
+    if (entries.isEmpty())
+        return {};
+    ValidationFile result;
+    for (const auto &[key, value] : entries) {
+        if (key.compare(u"file", Qt::CaseInsensitive) == 0)
+            result.file = value;
+        else if (key.compare(u"size", Qt::CaseInsensitive) == 0)
+            result.size = toInt(leadingNumber(value));
+        else if (key.compare(u"crc32", Qt::CaseInsensitive) == 0)
+            result.crc32 = value;
+    }
+    return result;
+}
