@@ -1,7 +1,7 @@
 #include "campaign.h"
 
 #include "config.h"
-#include "texts.h"
+#include "dates.h"
 
 #include <QDate>
 #include <QLocale>
