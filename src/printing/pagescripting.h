@@ -1,0 +1,82 @@
+#pragma once
+
+#include "hostobject.h"
+#include "pagecontrol.h"
+
+/// A host object that draws: what the page control refuses reaches the script as an error.
+template<class T>
+class DrawingObject : public HostObject<T>
+{
+public:
+    Value read(int position, Arguments &arguments) override
+    {
+        return translated([&] { return HostObject<T>::read(position, arguments); });
+    }
+    void write(int position, Arguments &arguments, const Value &value, bool set) override
+    {
+        translated([&] { HostObject<T>::write(position, arguments, value, set); });
+    }
+
+private:
+    template<class Call>
+    static auto translated(Call call)
+    {
+        try {
+            return call();
+        } catch (const PageError &error) {
+            throw ScriptError(error.number, error.text);
+        }
+    }
+};
+
+/// The page control as scripts see it, under the name "Printer". Lengths are twips.
+class PageControlObject : public DrawingObject<PageControlObject>
+{
+public:
+    static constexpr const char *scriptName = "Printer";
+    static std::span<const HostMember<PageControlObject>> members();
+
+    explicit PageControlObject(PageControl &control) : control(control) { }
+
+    PageControl &control;
+};
+
+/// A picture from a file, as LoadPicture gives it to scripts.
+class PictureObject : public HostObject<PictureObject>
+{
+public:
+    static constexpr const char *scriptName = "Picture";
+    static std::span<const HostMember<PictureObject>> members();
+
+    explicit PictureObject(const QImage &image) : image(image) { }
+
+    QImage image;
+};
+
+inline PageControl &pageOf(PageControlObject &object) { return object.control; }
+
+inline Value settingValue(const QString &text) { return text; }
+inline Value settingValue(double number) { return number; }
+inline Value settingValue(bool flag) { return flag; }
+inline Value settingValue(int number) { return number; }
+inline Value settingValue(quint32 color) { return Value::fromLong(qint32(color)); }
+
+inline void setSetting(QString &text, const Value &value) { text = value.toText(); }
+inline void setSetting(double &number, const Value &value) { number = value.toDouble(); }
+inline void setSetting(bool &flag, const Value &value) { flag = value.toBool(); }
+inline void setSetting(int &number, const Value &value) { number = value.toInt(); }
+inline void setSetting(quint32 &color, const Value &value) { color = quint32(value.toInt()); }
+
+/// One member of a page control as a script's property. \a Owner has a control() or control.
+template<class Owner, auto Member>
+constexpr HostMember<Owner> pageSetting(const char *name)
+{
+    return HostMember<Owner>::property(
+        name, [](Owner &o, Arguments &) -> Value { return settingValue(pageOf(o).*Member); },
+        [](Owner &o, Arguments &, const Value &v) { setSetting(pageOf(o).*Member, v); });
+}
+
+/// A colour argument; nothing when it is left out or empty.
+std::optional<quint32> colorArgument(const Arguments &arguments, int position);
+Value valueOf(const QVariant &variant);
+QVariant variantOf(const Value &value);
