@@ -1,0 +1,350 @@
+#include "arithmetic.h"
+
+#include "numbers.h"
+
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+static constexpr double impossible = std::numeric_limits<double>::quiet_NaN();
+
+/// Whole operands have 32 bits.
+static std::optional<int> wholeOperand(double number)
+{
+    const double whole = roundHalfEven(number);
+    if (!(std::abs(whole) <= std::numeric_limits<int>::max()) && whole != std::numeric_limits<int>::min())
+        return {};
+    return int(whole);
+}
+
+static double calculateWhole(Operator op, double a, double b)
+{
+    const std::optional<int> left = wholeOperand(a);
+    const std::optional<int> right = wholeOperand(b);
+    if (!left || !right)
+        return impossible;
+    if (op == Operator::Or)
+        return *left | *right;
+    if (op == Operator::And)
+        return *left & *right;
+    if (*right == 0)
+        return impossible;
+    return double(op == Operator::WholeQuotient ? qint64(*left) / *right : qint64(*left) % *right);
+}
+
+double calculate(Operator op, double a, double b)
+{
+    const auto truth = [](bool holds) { return holds ? -1.0 : 0.0; };
+    const auto possible = [](double result) { return std::isfinite(result) ? result : impossible; };
+    switch (op) {
+    case Operator::Power: return possible(std::pow(a, b));
+    case Operator::Times: return possible(a * b);
+    case Operator::Divide: return possible(a / b);
+    case Operator::Plus: return possible(a + b);
+    case Operator::Minus: return possible(a - b);
+    case Operator::AtLeast: return truth(a >= b);
+    case Operator::AtMost: return truth(a <= b);
+    case Operator::Differs: return truth(a != b);
+    case Operator::Above: return truth(a > b);
+    case Operator::Below: return truth(a < b);
+    case Operator::Equal: return truth(a == b);
+    case Operator::WholeQuotient:
+    case Operator::Remainder:
+    case Operator::Or:
+    case Operator::And: return calculateWhole(op, a, b);
+    }
+    return impossible;
+}
+
+double to15Digits(double number)
+{
+    if (std::abs(number) < 1e15 && number == std::trunc(number))
+        return number + 0.0; // no negative zero
+    if (!std::isfinite(number))
+        return number;
+    char digits[32];
+    const auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::scientific, 14).ptr;
+    std::from_chars(digits, end, number);
+    return number;
+}
+
+QString StripWhitespace(QStringView text)
+{
+    QString stripped;
+    stripped.reserve(text.size());
+    for (QChar c : text) {
+        if (c != u' ' && c != u'\t' && c != u'\r' && c != u'\n')
+            stripped += c;
+    }
+    return stripped;
+}
+
+static bool isDigit(QChar c)
+{
+    return c >= u'0' && c <= u'9';
+}
+
+static bool isNumberCharacter(QChar c)
+{
+    return isDigit(c) || c == u'.' || c == u'D' || c == u'E';
+}
+
+bool isExponentSign(QStringView text, qsizetype sign)
+{
+    if (text[sign] != u'+' && text[sign] != u'-')
+        return false;
+    if (sign < 2 || text[sign - 1] != u'E' || sign + 1 >= text.size() || !isDigit(text[sign + 1]))
+        return false;
+    qsizetype start = sign - 1;
+    while (start > 0 && (isDigit(text[start - 1]) || text[start - 1] == u'.'))
+        --start;
+    if (start == sign - 1)
+        return false;
+    while (start > 0 && text[start - 1] == u' ')
+        --start;
+    return start == 0 || isFormulaSign(text[start - 1]) || text[start - 1] == boundMinus;
+}
+
+void appendValue(QString &formula, double value)
+{
+    if (value >= 0) {
+        formula += formulaText(value);
+        return;
+    }
+    // "2" directly before "-3" reads as a subtraction.
+    const bool afterNumber = !formula.isEmpty() && isNumberCharacter(formula.back());
+    formula += afterNumber ? QChar(u'-') : boundMinus;
+    formula += formulaText(-value);
+}
+
+double valueOf(QStringView text)
+{
+    bool negative = false;
+    while (text.startsWith(boundMinus) || text.startsWith(u'-')) {
+        negative = !negative;
+        text = text.sliced(1);
+    }
+    const double value = readLeadingNumber(text).value;
+    return negative ? -value : value;
+}
+
+namespace {
+
+/// Evaluates the way Evaluate() describes: on the text, one operator after the other.
+class TextEvaluator
+{
+public:
+    explicit TextEvaluator(QStringView text, int depth = 0) : m_text(StripWhitespace(text)), m_depth(depth) { }
+    std::optional<double> run();
+
+private:
+    struct Symbol
+    {
+        QStringView text;
+        Operator op;
+    };
+    struct Level
+    {
+        Symbol symbols[4];
+        bool isSum = false;
+    };
+    static const Level levels[];
+
+    bool solveGroups();
+    void foldSigns();
+    void bindSigns();
+    const Symbol *findSymbol(const Level &level, qsizetype &at) const;
+    bool solveLevel(const Level &level);
+    qsizetype leftOperandStart(qsizetype end) const;
+    qsizetype rightOperandEnd(qsizetype start, bool mayHaveMinus) const;
+
+    QString m_text;
+    int m_depth;
+};
+
+const TextEvaluator::Level TextEvaluator::levels[] = {
+    {{{u"^", Operator::Power}}},
+    {{{u"*", Operator::Times}, {u"/", Operator::Divide}, {u"\\", Operator::WholeQuotient},
+      {u"MOD", Operator::Remainder}}},
+    {{{u"+", Operator::Plus}, {u"-", Operator::Minus}}, true},
+    {{{u">=", Operator::AtLeast}, {u"<=", Operator::AtMost}, {u"<>", Operator::Differs}}},
+    {{{u">", Operator::Above}, {u"<", Operator::Below}, {u"=", Operator::Equal}}},
+    {{{u"|", Operator::Or}, {u"&", Operator::And}}},
+};
+
+/// Pairs of signs become one. The four rules run once each, in this order.
+void TextEvaluator::foldSigns()
+{
+    const auto sweep = [this](auto takes) {
+        QString folded;
+        folded.reserve(m_text.size());
+        for (QChar c : std::as_const(m_text)) {
+            if (!takes(folded, c))
+                folded += c;
+        }
+        m_text = folded;
+    };
+    if (!m_text.contains(u"++") && !m_text.contains(u"--") && !m_text.contains(u"-+") && !m_text.contains(u"+-"))
+        return;
+    sweep([](const QString &before, QChar c) { return c == u'+' && before.endsWith(u'+'); });
+    sweep([](QString &before, QChar c) {
+        const bool pair = c == u'-' && before.endsWith(u'-');
+        if (pair)
+            before.back() = u'+';
+        return pair;
+    });
+    sweep([](const QString &before, QChar c) { return c == u'+' && before.endsWith(u'-'); });
+    sweep([](QString &before, QChar c) {
+        while (c == u'-' && before.endsWith(u'+'))
+            before.chop(1);
+        return false;
+    });
+}
+
+/// Once "^" is done, a sign that opens an operand belongs to its number.
+void TextEvaluator::bindSigns()
+{
+    QString bound;
+    bound.reserve(m_text.size());
+    for (qsizetype i = 0; i < m_text.size(); ++i) {
+        const QChar c = m_text[i];
+        const bool opensOperand = bound.isEmpty() || QStringView(u"*/\\^<>=|&").contains(bound.back())
+                               || bound.endsWith(u"MOD");
+        const bool last = i + 1 == m_text.size();
+        if (!opensOperand || last || (c != u'-' && c != u'+')) {
+            bound += c;
+        } else if (c == u'-' && m_text[i + 1] == boundMinus) {
+            ++i;
+        } else if (c == u'-') {
+            bound += boundMinus;
+        }
+    }
+    m_text = bound;
+}
+
+bool TextEvaluator::solveGroups()
+{
+    if (m_depth > maxNesting || m_text.count(u'(') != m_text.count(u')'))
+        return false;
+    QString solved;
+    QStringView rest = m_text;
+    for (qsizetype open = rest.indexOf(u'('); open >= 0; open = rest.indexOf(u'(')) {
+        solved += rest.first(open);
+        int depth = 0;
+        qsizetype close = open;
+        for (; close < rest.size(); ++close) {
+            depth += rest[close] == u'(' ? 1 : rest[close] == u')' ? -1 : 0;
+            if (depth == 0)
+                break;
+        }
+        if (close == rest.size())
+            return false;
+        const std::optional<double> value = TextEvaluator(rest.sliced(open + 1, close - open - 1), m_depth + 1).run();
+        if (!value)
+            return false;
+        appendValue(solved, *value);
+        rest = rest.sliced(close + 1);
+    }
+    m_text = solved + rest;
+    return true;
+}
+
+/// Finds the first symbol of the level at or after \a at.
+const TextEvaluator::Symbol *TextEvaluator::findSymbol(const Level &level, qsizetype &at) const
+{
+    const QStringView text = m_text;
+    for (; at < text.size(); ++at) {
+        for (const Symbol &symbol : level.symbols) {
+            if (symbol.text.isEmpty())
+                break;
+            if (!text.sliced(at).startsWith(symbol.text))
+                continue;
+            const bool isSign = level.isSum && ((at == 0 && symbol.op == Operator::Minus) || isExponentSign(text, at));
+            if (!isSign)
+                return &symbol;
+        }
+    }
+    return nullptr;
+}
+
+qsizetype TextEvaluator::leftOperandStart(qsizetype end) const
+{
+    qsizetype start = end;
+    while (start > 0) {
+        const QChar c = m_text[start - 1];
+        if (c == boundMinus || (c == u'-' && start == 1))
+            return start - 1;
+        if ((c == u'+' || c == u'-') && isExponentSign(m_text, start - 1))
+            start -= 2;
+        else if (isNumberCharacter(c))
+            --start;
+        else
+            break;
+    }
+    return start;
+}
+
+qsizetype TextEvaluator::rightOperandEnd(qsizetype start, bool mayHaveMinus) const
+{
+    qsizetype end = start;
+    if (mayHaveMinus && end < m_text.size() && m_text[end] == u'-')
+        ++end;
+    if (end < m_text.size() && m_text[end] == boundMinus)
+        ++end;
+    while (end < m_text.size() && (isNumberCharacter(m_text[end]) || isExponentSign(m_text, end)))
+        ++end;
+    return end;
+}
+
+bool TextEvaluator::solveLevel(const Level &level)
+{
+    if (m_text.isEmpty())
+        return false;
+    qsizetype at = 0;
+    while (const Symbol *symbol = findSymbol(level, at)) {
+        if (at + 1 == m_text.size() || (at == 0 && !level.isSum))
+            return false;
+        const qsizetype right = at + symbol->text.size();
+        const qsizetype start = leftOperandStart(at);
+        const qsizetype end = rightOperandEnd(right, !level.isSum);
+        const QStringView text = m_text;
+        const double result = calculate(symbol->op, valueOf(text.sliced(start, at - start)),
+                                        valueOf(text.sliced(right, end - right)));
+        if (std::isnan(result))
+            return false;
+        QString next = m_text.first(start);
+        appendValue(next, result);
+        at = next.size();
+        m_text = next + text.sliced(end);
+    }
+    return true;
+}
+
+std::optional<double> TextEvaluator::run()
+{
+    foldSigns();
+    if (m_text.startsWith(u'+'))
+        m_text.remove(0, 1);
+    if (!solveGroups())
+        return {};
+    foldSigns();
+    if (m_text.startsWith(u'-') && m_text.size() > 1 && m_text[1] == boundMinus)
+        m_text.remove(0, 2);
+    for (const Level &level : levels) {
+        if (&level != levels) {
+            foldSigns();
+            bindSigns();
+        }
+        if (!solveLevel(level))
+            return {};
+    }
+    const double value = valueOf(m_text);
+    return std::isfinite(value) ? std::optional(value) : std::nullopt;
+}
+
+} // namespace
+
+std::optional<double> Evaluate(QStringView text)
+{
+    return TextEvaluator(text).run();
+}

@@ -1,0 +1,75 @@
+#include "solver.h"
+
+#include "formula.h"
+#include "itemtypes.h"
+#include "numbers.h"
+#include "solveguard.h"
+#include "solverinterfaces.h"
+#include "tagtext.h"
+#include "texts.h"
+
+/// What a default may count for at most; 0 for no limit.
+static int defaultLimit(const SolverItem &from, QStringView tag, bool tagIsNamed, const SolverCharacter &character)
+{
+    const auto raisedLimit = [&] {
+        const int ruleOf = character.RuleOf();
+        if (ruleOf <= 0)
+            return 0;
+        const int raise = toInt(from.tagNumber(u"raiseruleof"));
+        return from.tagNumber(tag) > ruleOf && raise > 0 ? ruleOf + raise : ruleOf;
+    };
+    int limit = 0;
+    if (!tagIsNamed && from.ItemType() == ItemTypes::Attribute)
+        limit = raisedLimit();
+    if (limit == 0 && character.GlobalRuleOf())
+        limit = raisedLimit();
+    const bool applies = equalsNoCase(tag, u"score") || (equalsNoCase(tag, u"baselevel") && character.GlobalRuleOf());
+    return applies && limit > 0 ? limit : 0;
+}
+
+/// The value of the trait that "12??level" names, as text.
+static QString defaultedValue(QStringView keyAndTag, qsizetype marks, const SolverItem &calcItem, DefaultValue &result)
+{
+    result.defaultKey = toInt(leadingNumber(keyAndTag.first(marks)));
+    const SolverCharacter *character = calcItem.ownerCharacter();
+    const SolverItem *from = character ? character->itemByKey(result.defaultKey) : nullptr;
+    if (!from) {
+        warnAboutFormula(keyAndTag, calcItem, u"there is no trait of this key to default from");
+        return u"0"_qs;
+    }
+    result.defaultedFrom = from->FullName();
+
+    QStringView tag = trimBlanks(keyAndTag.sliced(marks + 2));
+    const bool tagIsNamed = !tag.isEmpty();
+    if (!tagIsNamed)
+        tag = from->ItemType() == ItemTypes::Attribute ? u"score" : u"baselevel";
+    else if (const qsizetype colons = tag.indexOf(u"::"); colons >= 0)
+        tag = tag.sliced(colons + 2);
+
+    const int limit = defaultLimit(*from, tag, tagIsNamed, *character);
+    return limit > 0 && from->tagNumber(tag) > limit ? QString::number(limit) : from->TagItem(tag);
+}
+
+DefaultValue SolverForDefaults(QStringView expression, const SolverItem &calcItem)
+{
+    DefaultValue result;
+    if (trimBlanks(expression).isEmpty())
+        return result;
+    QString text = expression.toString();
+    if (text.contains(u'%'))
+        SpecialCaseSubstitutions(text, calcItem);
+
+    const FormulaParts split = splitFormula(text);
+    const QStringView first = StripBraces(StripQuotes(split.parts.front()));
+    result.defaultedFrom = first.toString();
+    const qsizetype marks = first.indexOf(u"??");
+    QString formula = marks < 0 ? trimBlanks(split.parts.front()).toString()
+                                : defaultedValue(first, marks, calcItem, result);
+    for (qsizetype i = 1; i < split.parts.size(); ++i) {
+        formula += split.signs[i - 1];
+        if (const QStringView part = trimBlanks(split.parts[i]); !part.isEmpty())
+            appendValue(formula, Solver(part, calcItem));
+    }
+    result.value = Solver(formula, calcItem);
+    return result;
+}

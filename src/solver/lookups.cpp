@@ -1,0 +1,33 @@
+#include "lookups.h"
+
+#include "numbers.h"
+#include "solver.h"
+#include "tagtext.h"
+#include "texts.h"
+#include "textsplitter.h"
+
+static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
+
+QStringView findIndexedValue(QStringView arguments, const SolverItem &calcItem)
+{
+    const TextViews parts = ParseByChars(arguments, u",", allNesting);
+    const int entries = int(parts.size()) - 1;
+    const int position = entries > 0 ? toInt(Solver(parts.front(), calcItem)) : 0;
+    return position > 0 ? parts[qMin(position, entries)] : QStringView();
+}
+
+QStringView findTextIndexedValue(QStringView arguments)
+{
+    const TextViews parts = ParseByChars(arguments, u",", allNesting);
+    const QStringView wanted = StripBraces(StripQuotes(parts.front()));
+    for (qsizetype i = 1; i < parts.size(); ++i) {
+        const QStringView part = trimBlanks(parts[i]);
+        if (i + 1 == parts.size() && part.startsWith(u"else", Qt::CaseInsensitive))
+            return StripBraces(StripQuotes(part.sliced(4)));
+        // "(key,value)" gives an empty piece before the key.
+        const TextViews pair = ParseByChars(part, u"(),", Nesting::Quotes | Nesting::Braces);
+        if (pair.size() >= 3 && equalsNoCase(StripBraces(StripQuotes(pair[1])), wanted))
+            return StripBraces(StripQuotes(pair[2]));
+    }
+    return {};
+}

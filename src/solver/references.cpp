@@ -1,0 +1,279 @@
+#include "solver.h"
+
+#include "arithmetic.h"
+#include "itemtypes.h"
+#include "numbers.h"
+#include "solveguard.h"
+#include "solverfunctions.h"
+#include "solverinterfaces.h"
+#include "tagtext.h"
+#include "texts.h"
+#include "textsplitter.h"
+
+#include <cmath>
+
+namespace {
+
+/// "SK:Broadsword (Main)::level" in its parts. All view the text it was read from.
+struct Reference
+{
+    explicit Reference(QStringView text);
+
+    QStringView prefix;
+    QStringView name;
+    QStringView tag; ///< empty when none is named
+    int itemType = ItemTypes::None;
+    QStringView defaultTag;
+};
+
+Reference::Reference(QStringView text)
+{
+    const ItemReference reference = ParseItemReference(text);
+    prefix = reference.prefix;
+    name = reference.rest;
+    for (const TypePrefix &row : typePrefixes()) {
+        if (!prefix.isEmpty() && equalsNoCase(row.word, prefix)) {
+            itemType = row.type;
+            defaultTag = row.valueTag;
+            break;
+        }
+    }
+    if (const qsizetype colons = name.indexOf(u"::"); colons >= 0) {
+        tag = trimBlanks(name.sliced(colons + 2));
+        name = name.first(colons);
+    }
+    name = trimBlanks(name);
+    if (name.endsWith(u" pts", Qt::CaseInsensitive)) {
+        tag = u"points";
+        name = trimBlanks(name.chopped(4));
+    }
+}
+
+/// Words that stand for something else than a trait of that name.
+enum class Word { None, Char, Owner, Me, Level, Count, Prereq, LowPrereq, Default };
+
+Word wordFrom(QStringView name)
+{
+    struct Row { QStringView name; Word word; };
+    static constexpr Row rows[] = {
+        {u"me", Word::Me},         {u"owner", Word::Owner},         {u"char", Word::Char},
+        {u"%level", Word::Level},  {u"%count", Word::Count},        {u"prereq", Word::Prereq},
+        {u"default", Word::Default}, {u"lowprereq", Word::LowPrereq},
+    };
+    for (const Row &row : rows) {
+        if (equalsNoCase(row.name, name))
+            return row.word;
+    }
+    return Word::None;
+}
+
+/// The trait that a reference names, and the tag to read. Null when the character has none.
+struct Found
+{
+    const SolverItem *item = nullptr;
+    QStringView tag;
+};
+
+Found findItem(const Reference &reference, const SolverCharacter *character)
+{
+    const bool bare = reference.prefix.isEmpty();
+    const int type = bare ? int(ItemTypes::Attribute) : reference.itemType;
+    const QStringView defaultTag = bare ? QStringView(u"score") : reference.defaultTag;
+    const QStringView tag = reference.tag.isEmpty() ? defaultTag : reference.tag;
+    if (!character)
+        return {nullptr, tag};
+    int position = character->itemByNameAndExt(reference.name, type);
+    if (position < 0 && (bare || equalsNoCase(reference.prefix, u"ST")))
+        position = character->itemBySymbol(reference.name, type);
+    return {position < 0 ? nullptr : character->item(position), tag};
+}
+
+QStringView orLevel(QStringView tag)
+{
+    return tag.isEmpty() ? QStringView(u"level") : tag;
+}
+
+QString prereqValues(const SolverItem &calcItem)
+{
+    return GetValueList(CreateListFromStringArray(GetPrereqArray(calcItem)), calcItem);
+}
+
+double solveWord(Word word, QStringView tag, const SolverItem &calcItem)
+{
+    switch (word) {
+    case Word::Char:
+        return calcItem.ownerCharacter() ? Solver(calcItem.ownerCharacter()->TagItem(tag), calcItem) : 0;
+    case Word::Owner:
+        return calcItem.Owner() ? Solver(calcItem.Owner()->TagItem(orLevel(tag)), *calcItem.Owner()) : 0;
+    case Word::Me:
+        return Solver(calcItem.TagItem(orLevel(tag)), calcItem);
+    case Word::Level:
+        return calcItem.tagNumber(u"level");
+    case Word::Count:
+        return calcItem.tagNumber(u"count");
+    case Word::Prereq:
+        return SolverReturnMax(prereqValues(calcItem), calcItem);
+    case Word::LowPrereq:
+        return SolverReturnMin(prereqValues(calcItem), calcItem);
+    case Word::Default:
+        return SolverReturnMin(calcItem.TagItem(u"deffrom"), calcItem);
+    case Word::None:
+        break;
+    }
+    return 0;
+}
+
+QString wordText(Word word, QStringView tag, const SolverItem &calcItem)
+{
+    switch (word) {
+    case Word::Char:
+        return calcItem.ownerCharacter() ? calcItem.ownerCharacter()->TagItem(tag) : QString();
+    case Word::Owner:
+        return calcItem.Owner() ? calcItem.Owner()->TagItem(orLevel(tag)) : QString();
+    case Word::Me:
+        return calcItem.TagItem(orLevel(tag));
+    case Word::Level:
+        return calcItem.TagItem(u"level");
+    case Word::Count:
+        return calcItem.TagItem(u"count");
+    case Word::Prereq:
+    case Word::LowPrereq:
+        return prereqValues(calcItem);
+    case Word::Default:
+        return calcItem.TagItem(u"deffrom");
+    case Word::None:
+        break;
+    }
+    return {};
+}
+
+double solveReference(QStringView text, const SolverItem &calcItem)
+{
+    const SolverCharacter *character = calcItem.ownerCharacter();
+    if (character) {
+        if (const clsToken *token = character->CachedTokens.Item(text))
+            return token->Value;
+    }
+    const Reference reference(text);
+    if (reference.prefix.isEmpty()) {
+        if (const Word word = wordFrom(reference.name); word != Word::None) {
+            const double value = solveWord(word, reference.tag, calcItem);
+            SolveGuard::dependsOnItem();
+            return value;
+        }
+    }
+    const Found found = findItem(reference, character);
+    if (found.item) {
+        const double value = found.item->tagNumber(found.tag);
+        character->CachedTokens.Add(text, value, found.item->IDKey());
+        return value;
+    }
+    // A bare name or an "ST:" may yet come to mean something by a symbol, so those aren't kept.
+    if (character && !reference.prefix.isEmpty() && !equalsNoCase(reference.prefix, u"ST"))
+        character->CachedTokens.Add(text, 0, 0);
+    return 0;
+}
+
+std::optional<double> plainNumber(QStringView reference)
+{
+    const double value = valueOf(reference);
+    if (value != 0 || reference == u"0")
+        return value;
+    return {};
+}
+
+} // namespace
+
+double GetItemVal(QStringView reference, const SolverItem &calcItem)
+{
+    if (const std::optional<double> number = plainNumber(reference))
+        return *number;
+    const QStringView text = StripBraces(StripQuotes(reference));
+    if (text.contains(boundMinus))
+        return solveReference(text.toString().replace(boundMinus, u'-'), calcItem);
+    return solveReference(text, calcItem);
+}
+
+QString GetItemTextVal(QStringView text, const SolverItem &calcItem)
+{
+    if (plainNumber(text))
+        return text.toString();
+    const Reference reference(StripBraces(StripQuotes(text)));
+    if (reference.prefix.isEmpty()) {
+        if (const Word word = wordFrom(reference.name); word != Word::None)
+            return wordText(word, reference.tag, calcItem);
+    }
+    const Found found = findItem(reference, calcItem.ownerCharacter());
+    return found.item ? found.item->TagItem(found.tag) : u"0"_qs;
+}
+
+QStringList GetPrereqArray(const SolverItem &calcItem)
+{
+    static constexpr QStringView comparisons[] = {u"<>", u">=", u"<=", u"==", u">", u"<", u"="};
+    QStringList references = ParseToArray(calcItem.TagItem(u"needs"), u",|",
+                                          Nesting::Quotes | Nesting::Parens | Nesting::Braces);
+    for (QString &reference : references) {
+        for (const QStringView comparison : comparisons) {
+            if (const qsizetype at = reference.indexOf(comparison); at >= 0) {
+                reference = trimBlanks(QStringView(reference).first(at)).toString();
+                break;
+            }
+        }
+    }
+    return references;
+}
+
+QList<const SolverItem *> groupItems(QStringView reference, const SolverCharacter &character)
+{
+    const QStringView group = ParseItemReference(reference).rest;
+    QList<SolverCharacter::GroupMember> members;
+    for (int i = 0; i < character.groupMemberCount(); ++i) {
+        if (const auto member = character.groupMember(i); equalsNoCase(member.group, group))
+            members.append(member);
+    }
+    if (members.isEmpty())
+        return {};
+
+    const auto isMember = [&](const SolverItem &item) {
+        if (IsInList(group, item.TagItem(u"group")))
+            return true;
+        return std::any_of(members.cbegin(), members.cend(), [&](const SolverCharacter::GroupMember &member) {
+            return member.itemType == item.ItemType() && equalsNoCase(member.name, item.LCaseName())
+                && (member.nameExt.isEmpty() || equalsNoCase(member.nameExt, item.LCaseNameExt()));
+        });
+    };
+    QList<const SolverItem *> items;
+    for (int i = 0; i < character.itemCount(); ++i) {
+        if (const SolverItem *item = character.item(i); isMember(*item))
+            items.append(item);
+    }
+    return items;
+}
+
+QString GetValueList(QStringView list, const SolverItem &calcItem)
+{
+    const bool scoresAndLevels = toInt(calcItem.tagNumber(u"sd")) != 0;
+    const auto valueTag = [&](bool isAttribute) {
+        return !scoresAndLevels ? QStringView() : isAttribute ? u"::score" : u"::level";
+    };
+    QStringList values;
+    const auto append = [&](const QString &reference) {
+        values.append(numberText(GetItemVal(reference, calcItem)));
+    };
+    for (const QStringView part : ParseByChars(list, u"|,", Nesting::Quotes | Nesting::Parens | Nesting::Braces)) {
+        const QStringView reference = trimBlanks(part);
+        if (reference.startsWith(u"GR:", Qt::CaseInsensitive)) {
+            if (!calcItem.ownerCharacter())
+                continue;
+            for (const SolverItem *item : groupItems(reference, *calcItem.ownerCharacter())) {
+                const bool isAttribute = item->ItemType() == ItemTypes::Attribute;
+                append(PrefixFromType(item->ItemType()) + u':' + item->FullName() + valueTag(isAttribute));
+            }
+            continue;
+        }
+        const QStringView stripped = StripBraces(StripQuotes(reference));
+        const bool isAttribute = stripped.startsWith(u"ST:", Qt::CaseInsensitive);
+        append(stripped.toString() + valueTag(isAttribute));
+    }
+    return values.join(u',');
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QStringView>
+
+class SolverItem;
+
+/// A function of formulas, "@max(1, DX)". It gets the text between its parentheses and solves as much of it
+/// as it needs. Its result is not a number when it has none; the formula then fails.
+struct SolverFunction
+{
+    QStringView name;
+    double (*solve)(QStringView arguments, const SolverItem &calcItem);
+};
+
+/// Null when there is none of this name, which comes in any letter case and without "@".
+const SolverFunction *findSolverFunction(QStringView name);
+
+double SolverReturnMax(QStringView arguments, const SolverItem &calcItem);
+double SolverReturnMin(QStringView arguments, const SolverItem &calcItem);

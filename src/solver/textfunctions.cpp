@@ -1,0 +1,106 @@
+#include "textfunctions.h"
+
+#include "lookups.h"
+#include "numbers.h"
+#include "solveguard.h"
+#include "solver.h"
+#include "tagtext.h"
+#include "texts.h"
+#include "textsplitter.h"
+
+static QString chooseText(QStringView arguments, const SolverItem &calcItem)
+{
+    constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
+    const QString text = TextFunctions(arguments, calcItem);
+    const TextViews parts = ParseByString(text, u" then ", nesting);
+    const TextViews texts = ParseByString(parts.size() > 1 ? parts[1] : QStringView(), u" else ", nesting);
+    if (parts.size() > 2 || texts.size() > 2)
+        return {};
+    const bool holds = Solver(parts.front(), calcItem) != 0;
+    const QStringView chosen = holds ? texts[0] : texts.size() > 1 ? texts[1] : QStringView();
+    return StripBraces(StripQuotes(chosen)).toString();
+}
+
+static QString indexedText(QStringView arguments, const SolverItem &calcItem)
+{
+    const QString text = TextFunctions(arguments, calcItem);
+    return StripBraces(StripQuotes(findIndexedValue(text, calcItem))).toString();
+}
+
+static QString textIndexedText(QStringView arguments, const SolverItem &calcItem)
+{
+    return findTextIndexedValue(TextFunctions(arguments, calcItem)).toString();
+}
+
+static QString solvedText(QStringView arguments, const SolverItem &calcItem)
+{
+    return numberText(Solver(arguments, calcItem));
+}
+
+struct TextFunction
+{
+    QStringView name;
+    QString (*apply)(QStringView arguments, const SolverItem &calcItem);
+};
+
+static constexpr TextFunction functions[] = {
+    {u"if", chooseText},
+    {u"indexedvalue", indexedText},
+    {u"textindexedvalue", textIndexedText},
+    {u"solver", solvedText},
+    {u"evaluate", solvedText},
+    {u"eval", solvedText},
+};
+
+static const TextFunction *findTextFunction(QStringView name)
+{
+    name = trimBlanks(name);
+    for (const TextFunction &function : functions) {
+        if (equalsNoCase(function.name, name))
+            return &function;
+    }
+    return nullptr;
+}
+
+QString TextFunctions(QStringView expression, const SolverItem &calcItem)
+{
+    if (trimBlanks(expression).isEmpty())
+        return {};
+    QString text = expression.toString();
+    if (!text.contains(u'$'))
+        return text;
+    const SolveGuard guard(expression, calcItem);
+    if (!guard.mayGoOn())
+        return text;
+    for (qsizetype at = text.indexOf(u'$'); at >= 0; at = text.indexOf(u'$', at + 1)) {
+        const qsizetype open = text.indexOf(u'(', at);
+        if (open < 0)
+            break;
+        const TextFunction *function = findTextFunction(QStringView(text).sliced(at + 1, open - at - 1));
+        if (!function)
+            continue;
+        const QStringView arguments = QStringView(text).sliced(open + 1);
+        const qsizetype close = MatchingParen(arguments);
+        if (close < 0) {
+            warnAboutFormula(expression, calcItem, u"a parenthesis is never closed");
+            continue;
+        }
+        // What is put in is searched too, from its second character on.
+        const QString result = function->apply(trimBlanks(arguments.first(close)), calcItem);
+        text.replace(at, open + 1 + close + 1 - at, result);
+    }
+    return text;
+}
+
+QString TextFunctionSolver(QStringView expression, const SolverItem &calcItem)
+{
+    if (trimBlanks(expression).isEmpty())
+        return {};
+    const SolveGuard guard(expression, calcItem);
+    if (!guard.mayGoOn())
+        return expression.toString();
+    QString text = expression.toString();
+    if (text.contains(u'%'))
+        SpecialCaseSubstitutions(text, calcItem);
+    return TextFunctions(text, calcItem);
+}
