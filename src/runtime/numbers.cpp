@@ -254,9 +254,14 @@ QString formulaTextWithSign(double number)
     return text.startsWith(u'-') ? text : u' ' + text;
 }
 
+QString numberText(double number)
+{
+    return shortText(number, true);
+}
+
 QString regionalText(double number)
 {
-    return shortText(number, true).replace(u'.', QLocale().decimalPoint());
+    return numberText(number).replace(u'.', QLocale().decimalPoint());
 }
 
 QString NumToText4(double number)

@@ -8,6 +8,7 @@
 //
 //   form            12       0.5     -0.25    1e15     for
 //   formulaText     "12"     ".5"    "-.25"   "1E+15"  texts of formulas; point always "."
+//   numberText      "12"     "0.5"   "-0.25"  "1E+15"  values that formulas put into texts and tags
 //   regionalText    "12"     "0.5"   "-0.25"  "1E+15"  what the user sees and tags give; the user's point
 //   NumToText4      "12"     "0.5"   "-0.25"           files; up to four decimals
 //   NumToText1      "12.0"   "0.5"   "-0.25"           files; one to four decimals
@@ -38,6 +39,7 @@ std::optional<double> regionalNumber(QStringView text);
 QString formulaText(double number);
 /// The same with a blank before what is not negative, as formulas and settings files have it.
 QString formulaTextWithSign(double number);
+QString numberText(double number);
 QString regionalText(double number);
 QString NumToText4(double number);
 QString NumToText1(double number);

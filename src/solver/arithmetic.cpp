@@ -245,7 +245,8 @@ bool TextEvaluator::solveGroups()
         appendValue(solved, *value);
         rest = rest.sliced(close + 1);
     }
-    m_text = solved + rest;
+    solved += rest;
+    m_text = solved;
     return true;
 }
 
@@ -315,7 +316,8 @@ bool TextEvaluator::solveLevel(const Level &level)
         QString next = m_text.first(start);
         appendValue(next, result);
         at = next.size();
-        m_text = next + text.sliced(end);
+        next += text.sliced(end);
+        m_text = next;
     }
     return true;
 }

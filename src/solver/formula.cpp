@@ -169,7 +169,8 @@ private:
     void finish(Pending::Level level)
     {
         while (!m_pending.isEmpty() && m_pending.back().level <= level) {
-            const Pending last = m_pending.takeLast();
+            const Pending last = m_pending.back();
+            m_pending.removeLast();
             const bool isSign = last.level == Pending::OpeningSign || last.level == Pending::InnerSign;
             m_steps.append({.kind = isSign ? Kind::Negate : Kind::Calculate, .op = last.op});
         }
@@ -209,7 +210,8 @@ double Formula::solve(const SolverItem &calcItem) const
             values.back() = 0 - values.back();
             break;
         case Kind::Calculate:
-            const double right = values.takeLast();
+            const double right = values.back();
+            values.removeLast();
             values.back() = to15Digits(calculate(step.op, values.back(), right));
             break;
         }

@@ -19,7 +19,7 @@ public:
         Kind kind;
         Operator op = {};                         ///< Calculate
         const SolverFunction *function = nullptr; ///< Call
-        QStringView text;                         ///< Reference; the arguments of a Call
+        QStringView text = {};                    ///< Reference; the arguments of a Call
         double number = 0;                        ///< Number
     };
 

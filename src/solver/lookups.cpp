@@ -24,10 +24,14 @@ QStringView findTextIndexedValue(QStringView arguments)
         const QStringView part = trimBlanks(parts[i]);
         if (i + 1 == parts.size() && part.startsWith(u"else", Qt::CaseInsensitive))
             return StripBraces(StripQuotes(part.sliced(4)));
-        // "(key,value)" gives an empty piece before the key.
-        const TextViews pair = ParseByChars(part, u"(),", Nesting::Quotes | Nesting::Braces);
-        if (pair.size() >= 3 && equalsNoCase(StripBraces(StripQuotes(pair[1])), wanted))
-            return StripBraces(StripQuotes(pair[2]));
+        const qsizetype open = part.indexOf(u'(');
+        if (open < 0)
+            continue; // no pair
+        const QStringView inside = part.sliced(open + 1);
+        const qsizetype close = MatchingParen(inside);
+        const TextViews pair = ParseByChars(close < 0 ? inside : inside.first(close), u",", allNesting);
+        if (pair.size() > 1 && equalsNoCase(StripBraces(StripQuotes(pair[0])), wanted))
+            return StripBraces(StripQuotes(pair[1]));
     }
     return {};
 }

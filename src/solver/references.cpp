@@ -253,11 +253,10 @@ QList<const SolverItem *> groupItems(QStringView reference, const SolverCharacte
 QString GetValueList(QStringView list, const SolverItem &calcItem)
 {
     const bool scoresAndLevels = toInt(calcItem.tagNumber(u"sd")) != 0;
-    const auto valueTag = [&](bool isAttribute) {
-        return !scoresAndLevels ? QStringView() : isAttribute ? u"::score" : u"::level";
-    };
     QStringList values;
-    const auto append = [&](const QString &reference) {
+    const auto append = [&](QString reference, bool isAttribute) {
+        if (scoresAndLevels)
+            reference += isAttribute ? u"::score" : u"::level";
         values.append(numberText(GetItemVal(reference, calcItem)));
     };
     for (const QStringView part : ParseByChars(list, u"|,", Nesting::Quotes | Nesting::Parens | Nesting::Braces)) {
@@ -266,14 +265,13 @@ QString GetValueList(QStringView list, const SolverItem &calcItem)
             if (!calcItem.ownerCharacter())
                 continue;
             for (const SolverItem *item : groupItems(reference, *calcItem.ownerCharacter())) {
-                const bool isAttribute = item->ItemType() == ItemTypes::Attribute;
-                append(PrefixFromType(item->ItemType()) + u':' + item->FullName() + valueTag(isAttribute));
+                append(PrefixFromType(item->ItemType()) + u':' + item->FullName(),
+                       item->ItemType() == ItemTypes::Attribute);
             }
             continue;
         }
         const QStringView stripped = StripBraces(StripQuotes(reference));
-        const bool isAttribute = stripped.startsWith(u"ST:", Qt::CaseInsensitive);
-        append(stripped.toString() + valueTag(isAttribute));
+        append(stripped.toString(), stripped.startsWith(u"ST:", Qt::CaseInsensitive));
     }
     return values.join(u',');
 }

@@ -4,6 +4,7 @@
 #include "numbers.h"
 #include "solveguard.h"
 #include "solverinterfaces.h"
+#include "tagtext.h"
 #include "textfunctions.h"
 #include "texts.h"
 #include "textsplitter.h"
@@ -66,7 +67,8 @@ static std::optional<QString> replaceCalls(QStringView text, const SolverItem &c
         appendValue(replaced, value);
         text = arguments.sliced(close + 1);
     }
-    return replaced + text;
+    replaced += text;
+    return replaced;
 }
 
 /// Replaces everything by text, step by step: right for every formula, however odd.

@@ -1,6 +1,8 @@
 #include "solverinterfaces.h"
 
+#include "numbers.h"
+
 double SolverItem::tagNumber(QStringView tag) const
 {
-    return TagItem(tag).toDouble();
+    return leadingNumber(TagItem(tag));
 }
