@@ -1,55 +1,40 @@
 #pragma once
 
+#include "money.h"
+
 #include <QString>
 #include <QStringList>
 #include <QStringView>
 
+struct Config;
 class SolverItem;
 
-/// What a need asks for when it names a trait only: this tag must be at least this value.
-struct NeedsDefaults
-{
-    struct Default
-    {
-        double value = 1;
-        QString tag;
-    };
-
-    Default stats{1, QStringLiteral("score")};
-    Default ads{1, QStringLiteral("level")};
-    Default skills{1, QStringLiteral("points")};
-    Default spells{1, QStringLiteral("points")};
-    Default equipment{1, QStringLiteral("count")};
-};
-
-/// How a need compares: the have side against the needed value.
-enum class NeedOperator { AtLeast = 1, AtMost, Differs, Equal, Above, Below, None };
-
-/// Checks a needs list: "ST=12, SK:Broadsword | 3 quirks". "|" separates alternatives and binds looser
-/// than ",".
+/// Checks a needs list for its owner: "ST=12, SK:Broadsword | 3 quirks". "|" separates alternatives and
+/// binds looser than ",". \a config says what a need asks for that names a trait only.
 ///
-/// When it isn't met, \a unmet holds one entry for each complete way to meet it, such as
-/// "ST>=12, SK:Broadsword>=1". The missing traits are added from these texts, so their form is fixed.
-/// An alternative that is met may leave the entries of those before it.
-bool NeedsCheckORItems(const SolverItem &owner, QStringView needs, QStringList &unmet,
-                       const NeedsDefaults &defaults);
+/// When it isn't met, \a unmet gains one entry for each complete way to meet it, such as
+/// "ST>=12, SK:Broadsword>=1::points". Missing traits are added from these texts, so their form is fixed.
+/// An alternative that is met leaves the entries of those before it.
+bool NeedsCheckORItems(const SolverItem &owner, QStringView needs, QStringList &unmet, const Config &config);
 
 /// True when none of the taboos applies. Otherwise \a found lists those that do, joined by ", ".
 /// Traits whose "mitigated" tag takes them out of taboo checks don't count.
-bool TabooCheckItems(const SolverItem &owner, QStringView taboos, QString &found,
-                     const NeedsDefaults &defaults);
+bool TabooCheckItems(const SolverItem &owner, QStringView taboos, QString &found, const Config &config);
 
+/// How a trait's value must stand to the needed one.
+enum class NeedOperator { AtLeast = 1, AtMost, Differs, Equal, Above, Below, None };
+
+/// "ST >= 12" in its parts, untrimmed. They view the text.
 struct Comparison
 {
-    QString left;
-    QString right;
+    QStringView left;
+    QStringView right;
     NeedOperator op = NeedOperator::None;
 };
 
-/// Splits "ST >= 12". A single "=" means at least in a list of needs...
+/// In needs a single "=" means at least...
 Comparison GetComparisonValues(QStringView text);
 /// ... and exactly equal where library items are picked by a tag.
 Comparison GetAbsoluteComparisonValues(QStringView text);
 QString ComparisonOperatorText(NeedOperator op);
-/// Compares with four decimals.
-bool CompareNeedValues(double needed, double have, NeedOperator op);
+bool CompareNeedValues(Money needed, Money have, NeedOperator op);

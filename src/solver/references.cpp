@@ -83,7 +83,7 @@ Found findItem(const Reference &reference, const SolverCharacter *character)
     if (!character)
         return {nullptr, tag};
     int position = character->itemByNameAndExt(reference.name, type);
-    if (position < 0 && (bare || equalsNoCase(reference.prefix, u"ST")))
+    if (position < 0 && !reference.name.isEmpty() && (bare || equalsNoCase(reference.prefix, u"ST")))
         position = character->itemBySymbol(reference.name, type);
     return {position < 0 ? nullptr : character->item(position), tag};
 }

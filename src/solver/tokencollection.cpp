@@ -1,19 +1,16 @@
 #include "tokencollection.h"
 
+#include "caseless.h"
 #include "solverinterfaces.h"
 
 std::size_t clsTokenCollection::Hash::operator()(QStringView text) const
 {
-    std::size_t hash = 14695981039346656037ull;
-    for (QChar c : text)
-        hash = (hash ^ c.toLower().unicode()) * 1099511628211ull;
-    return hash;
+    return Caseless::hash(text);
 }
 
 bool clsTokenCollection::Equal::operator()(QStringView a, QStringView b) const
 {
-    return a.size() == b.size()
-        && std::equal(a.begin(), a.end(), b.begin(), [](QChar x, QChar y) { return x == y || x.toLower() == y.toLower(); });
+    return Caseless::equal(a, b);
 }
 
 void clsTokenCollection::Add(QStringView text, double value, int sourceKey)

@@ -1,0 +1,315 @@
+#include "needs.h"
+
+#include "arithmetic.h"
+#include "config.h"
+#include "needschecker.h"
+#include "solveguard.h"
+#include "solver.h"
+#include "tagtext.h"
+#include "texts.h"
+#include "textsplitter.h"
+
+static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
+
+// Nested alternatives multiply. Nobody chooses among more ways than this.
+static constexpr qsizetype mostWays = 2000;
+
+bool NeedsCheckORItems(const SolverItem &owner, QStringView needs, QStringList &unmet, const Config &config)
+{
+    return NeedsChecker(owner, config).checkList(needs, unmet);
+}
+
+bool TabooCheckItems(const SolverItem &owner, QStringView taboos, QString &found, const Config &config)
+{
+    const NeedsChecker checker(owner, config, NeedsChecker::Purpose::Taboos);
+    for (QString &taboo : ParseToArray(taboos, u",", allNesting)) {
+        if (!taboo.isEmpty() && checker.checkNeed(taboo))
+            found += (trimBlanks(found).isEmpty() ? QString() : u", "_qs) + taboo;
+    }
+    return found.isEmpty();
+}
+
+static Comparison splitAtOperator(QStringView text, NeedOperator singleEqual)
+{
+    struct Sign { QStringView text; NeedOperator op; };
+    const Sign signs[] = {
+        {u"<=", NeedOperator::AtMost}, {u">=", NeedOperator::AtLeast}, {u"<>", NeedOperator::Differs},
+        {u">", NeedOperator::Above},   {u"<", NeedOperator::Below},    {u"==", NeedOperator::Equal},
+        {u"=", singleEqual},
+    };
+    for (const Sign &sign : signs) {
+        if (const qsizetype at = text.indexOf(sign.text); at >= 0)
+            return {text.first(at), text.sliced(at + sign.text.size()), sign.op};
+    }
+    return {text, {}, NeedOperator::None};
+}
+
+Comparison GetComparisonValues(QStringView text)
+{
+    return splitAtOperator(text, NeedOperator::AtLeast);
+}
+
+Comparison GetAbsoluteComparisonValues(QStringView text)
+{
+    return splitAtOperator(text, NeedOperator::Equal);
+}
+
+QString ComparisonOperatorText(NeedOperator op)
+{
+    switch (op) {
+    case NeedOperator::AtLeast:
+    case NeedOperator::None: return u">="_qs;
+    case NeedOperator::AtMost: return u"<="_qs;
+    case NeedOperator::Differs: return u"<>"_qs;
+    case NeedOperator::Equal: return u"="_qs;
+    case NeedOperator::Above: return u">"_qs;
+    case NeedOperator::Below: return u"<"_qs;
+    }
+    return {};
+}
+
+bool CompareNeedValues(Money needed, Money have, NeedOperator op)
+{
+    switch (op) {
+    case NeedOperator::AtLeast:
+    case NeedOperator::None: return have >= needed;
+    case NeedOperator::AtMost: return have <= needed;
+    case NeedOperator::Differs: return have != needed;
+    case NeedOperator::Equal: return have == needed;
+    case NeedOperator::Above: return have > needed;
+    case NeedOperator::Below: return have < needed;
+    }
+    return false;
+}
+
+void NeedsChecker::warn(QStringView needs, const char16_t *problem) const
+{
+    warnAboutFormula(needs, m_owner, problem);
+}
+
+bool NeedsChecker::checkList(QStringView needs, QStringList &unmet)
+{
+    for (const QStringView alternative : ParseByChars(needs, u"|", allNesting)) {
+        QStringList ways;
+        const bool isMet = checkAlternative(trimBlanks(alternative), ways);
+        unmet += ways.mid(0, mostWays - qMin(unmet.size(), mostWays));
+        if (isMet)
+            return true;
+    }
+    return false;
+}
+
+/// Every way of the one combined with every way of the other.
+static QStringList combinedWays(const QStringList &first, const QStringList &second)
+{
+    QStringList ways;
+    for (const QString &a : first) {
+        for (const QString &b : second) {
+            if (ways.size() == mostWays)
+                return ways;
+            ways += a + u", "_qs + b;
+        }
+    }
+    return ways;
+}
+
+bool NeedsChecker::checkAlternative(QStringView needs, QStringList &unmet)
+{
+    QStringList missing;
+    QList<QStringList> groups;
+    for (const QStringView part : ParseByChars(needs, u",", allNesting)) {
+        QString need = StripBraces(StripQuotes(part)).toString();
+        if (!need.startsWith(u'(')) {
+            if (!checkNeed(need))
+                missing += need;
+            continue;
+        }
+        const QStringView inside = QStringView(need).sliced(1);
+        const qsizetype close = MatchingParen(inside);
+        if (close < 0 || m_depth == maxNesting) {
+            warn(needs, u"a parenthesis is never closed or nests too deeply");
+            missing += need;
+            continue;
+        }
+        QStringList ways;
+        ++m_depth;
+        if (!checkList(inside.first(close), ways))
+            groups += ways;
+        --m_depth;
+    }
+
+    for (const QStringList &ways : std::as_const(groups)) {
+        if (unmet.size() * ways.size() > mostWays)
+            warn(needs, u"there are too many ways to meet its needs to list them all");
+        unmet = unmet.isEmpty() ? ways : combinedWays(unmet, ways);
+    }
+    if (!missing.isEmpty())
+        unmet = unmet.isEmpty() ? QStringList(missing.join(u", ")) : combinedWays(unmet, {missing.join(u", ")});
+    return unmet.isEmpty();
+}
+
+// How data files say that there is none.
+static constexpr Money noValue = Money::fromWhole(-9999);
+
+std::optional<Money> NeedsChecker::neededValue(QStringView formula) const
+{
+    const Money value = Money::fromDouble(Solver(formula, m_owner));
+    return value == noValue ? std::nullopt : std::optional(value);
+}
+
+/// Fills in what the need leaves open: nothing at all, or the tag of its value.
+NeedsChecker::Wanted NeedsChecker::withDefaults(const Wanted &wanted, int itemType) const
+{
+    struct Default { Money value; const QString &tag; QStringView tagOfValue; };
+    const auto forType = [&]() -> Default {
+        switch (itemType) {
+        case ItemTypes::Attribute:
+            return {m_config.NeedsDefaultLevelStats, m_config.NeedsDefaultValueStats, u"score"};
+        case ItemTypes::Advantage:
+        case ItemTypes::Disadvantage:
+        case ItemTypes::Quirk:
+        case ItemTypes::Perk:
+        case ItemTypes::Template:
+            return {m_config.NeedsDefaultLevelAds, m_config.NeedsDefaultValueAds, u"level"};
+        case ItemTypes::Spell:
+            return {m_config.NeedsDefaultLevelSpells, m_config.NeedsDefaultValueSpells, u"level"};
+        case ItemTypes::Equipment:
+            return {m_config.NeedsDefaultLevelEquipment, m_config.NeedsDefaultValueEquipment, u"count"};
+        default:
+            return {m_config.NeedsDefaultLevelSkills, m_config.NeedsDefaultValueSkills, u"level"};
+        }
+    };
+    const Default byDefault = forType();
+    Wanted complete = wanted;
+    if (wanted.tag.isEmpty())
+        complete.tag = wanted.value ? byDefault.tagOfValue.toString() : byDefault.tag;
+    if (!wanted.value)
+        complete.value = byDefault.value;
+    return complete;
+}
+
+/// Whether a trait lets itself be counted for the needs of others, and for those of the owner.
+bool NeedsChecker::countsAsNeed(const SolverItem &item) const
+{
+    if (!item.NeedsCheck())
+        return false;
+    const QString countAsNeed = item.TagItem(u"countasneed");
+    if (countAsNeed.isEmpty())
+        return true;
+    if (equalsNoCase(countAsNeed, u"no"))
+        return false;
+    const QString identities = m_owner.TagItem(u"ident");
+    const TextViews entries = ParseByChars(identities, u",", Nesting::Quotes | Nesting::Braces);
+    return std::any_of(entries.begin(), entries.end(), [&](QStringView entry) {
+        return IsInList(StripBraces(StripQuotes(entry)), countAsNeed);
+    });
+}
+
+bool NeedsChecker::isMetBy(const SolverItem &item, const Wanted &wanted) const
+{
+    const Wanted complete = withDefaults(wanted, item.ItemType());
+    return CompareNeedValues(*complete.value, Money::fromDouble(item.tagNumber(complete.tag)), wanted.op)
+        && countsAsNeed(item);
+}
+
+/// In a taboo check, traits that are mitigated aren't there.
+bool NeedsChecker::counts(const SolverItem &item) const
+{
+    if (m_purpose == Purpose::Needs)
+        return true;
+    const QString mitigated = item.TagItem(u"mitigated");
+    return mitigated.isEmpty() || equalsNoCase(mitigated, u"gives");
+}
+
+bool NeedsChecker::checkNamedItem(QStringView name, int itemType, const Wanted &wanted) const
+{
+    if (!m_character)
+        return false;
+    bool found = false;
+    const auto anyMeets = [&](auto findFrom) {
+        for (int at = findFrom(0); at >= 0; at = findFrom(at + 1)) {
+            const SolverItem &item = *m_character->item(at);
+            if (!counts(item))
+                continue;
+            found = true;
+            if (isMetBy(item, wanted))
+                return true;
+        }
+        return false;
+    };
+    if (anyMeets([&](int from) { return m_character->itemByNameAndExt(name, itemType, from); }))
+        return true;
+    // Without an extension, any will do.
+    return !found && ParseNameAndExt(name).ext.isEmpty()
+        && anyMeets([&](int from) { return m_character->itemByNameOnly(name, itemType, from); });
+}
+
+/// A name without a prefix is an attribute or a spell.
+const SolverItem *NeedsChecker::findBareName(QStringView name) const
+{
+    if (!m_character)
+        return nullptr;
+    int at = m_character->itemByNameAndExt(name, ItemTypes::Attribute);
+    if (at < 0)
+        at = m_character->itemBySymbol(name, ItemTypes::Attribute);
+    if (at < 0)
+        at = m_character->itemByNameAndExt(name, ItemTypes::Spell);
+    return at < 0 ? nullptr : m_character->item(at);
+}
+
+/// Cuts "::tag" from the end of a text.
+static QString takeTag(QStringView &text)
+{
+    const qsizetype colons = text.indexOf(u"::");
+    if (colons < 0)
+        return {};
+    const QString tag = trimBlanks(text.sliced(colons + 2)).toString().toLower();
+    text = trimBlanks(text.first(colons));
+    return tag;
+}
+
+bool NeedsChecker::checkNeed(QString &need) const
+{
+    if (need.isEmpty())
+        return true;
+    if (const std::optional<bool> answer = checkCounted(need))
+        return *answer;
+
+    const Comparison comparison = GetComparisonValues(need);
+    Wanted wanted{.value = {}, .tag = {}, .op = comparison.op};
+    if (QStringView value = comparison.right; !value.isEmpty()) {
+        wanted.tag = takeTag(value);
+        if (value.endsWith(u"pts", Qt::CaseInsensitive)) {
+            value.chop(3);
+            wanted.tag = u"baseapppoints"_qs;
+        }
+        wanted.value = neededValue(value);
+    }
+    QStringView reference = StripBraces(StripQuotes(comparison.left));
+    if (const QString tag = takeTag(reference); !tag.isEmpty())
+        wanted.tag = tag;
+
+    const ItemReference parts = ParseItemReference(reference);
+    int itemType = TypeIndexFromPrefix(parts.prefix);
+    bool isMet = false;
+    if (!parts.prefix.isEmpty()) {
+        isMet = itemType != ItemTypes::None && checkNamedItem(parts.rest, itemType, wanted);
+    } else if (const SolverItem *item = findBareName(reference)) {
+        itemType = item->ItemType();
+        isMet = isMetBy(*item, wanted);
+    } else {
+        const Money value = Money::fromDouble(Solver(reference, m_owner));
+        isMet = value > Money() && CompareNeedValues(wanted.value.value_or(noValue), value, wanted.op);
+    }
+    if (isMet)
+        return true;
+
+    const Wanted complete = withDefaults(wanted, itemType);
+    const bool usualTag = complete.tag == u"score" || complete.tag == u"level" || complete.tag == u"count";
+    QString text = reference.toString();
+    if (text.contains(u','))
+        text = u'"' + text + u'"';
+    text += ComparisonOperatorText(wanted.op) + complete.value->toText();
+    need = usualTag ? text : text + u"::"_qs + complete.tag;
+    return false;
+}
