@@ -14,10 +14,25 @@ bool SolveGuard::s_dependsOnItem = false;
 // Circles that branch reach no depth but never end.
 static constexpr int mostWork = 200'000;
 
+static bool nestsTooDeeply(QStringView text)
+{
+    if (text.size() <= maxNesting)
+        return false;
+    int depth = 0;
+    for (QChar c : text) {
+        depth += c == u'(' ? 1 : c == u')' ? -1 : 0;
+        if (depth > maxNesting)
+            return true;
+    }
+    return false;
+}
+
 SolveGuard::SolveGuard(QStringView text, const SolverItem &calcItem) : m_outerDependsOnItem(s_dependsOnItem)
 {
     s_dependsOnItem = false;
-    if ((++s_depth > maxNesting || ++s_work > mostWork) && !s_stopped) {
+    ++s_depth;
+    ++s_work;
+    if (!s_stopped && (s_depth > maxNesting || s_work > mostWork || nestsTooDeeply(text))) {
         s_stopped = true;
         warnAboutFormula(text, calcItem, u"it refers to itself or nests too deeply");
     }

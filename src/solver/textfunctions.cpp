@@ -66,30 +66,45 @@ QString TextFunctions(QStringView expression, const SolverItem &calcItem)
 {
     if (trimBlanks(expression).isEmpty())
         return {};
-    QString text = expression.toString();
-    if (!text.contains(u'$'))
-        return text;
+    if (!expression.contains(u'$'))
+        return expression.toString();
     const SolveGuard guard(expression, calcItem);
     if (!guard.mayGoOn())
-        return text;
-    for (qsizetype at = text.indexOf(u'$'); at >= 0; at = text.indexOf(u'$', at + 1)) {
-        const qsizetype open = text.indexOf(u'(', at);
+        return expression.toString();
+
+    QString solved;
+    QStringView rest = expression;
+    QString inserted; // holds the rest while that begins with a result
+    qsizetype from = 0;
+    for (qsizetype at; (at = rest.indexOf(u'$', from)) >= 0;) {
+        from = at + 1;
+        const qsizetype open = rest.indexOf(u'(', at);
         if (open < 0)
             break;
-        const TextFunction *function = findTextFunction(QStringView(text).sliced(at + 1, open - at - 1));
+        const TextFunction *function = findTextFunction(rest.sliced(at + 1, open - at - 1));
         if (!function)
             continue;
-        const QStringView arguments = QStringView(text).sliced(open + 1);
+        const QStringView arguments = rest.sliced(open + 1);
         const qsizetype close = MatchingParen(arguments);
         if (close < 0) {
             warnAboutFormula(expression, calcItem, u"a parenthesis is never closed");
             continue;
         }
-        // What is put in is searched too, from its second character on.
-        const QString result = function->apply(trimBlanks(arguments.first(close)), calcItem);
-        text.replace(at, open + 1 + close + 1 - at, result);
+        QString result = function->apply(trimBlanks(arguments.first(close)), calcItem);
+        solved += rest.first(at);
+        rest = arguments.sliced(close + 1);
+        from = 0;
+        if (result.indexOf(u'$', 1) < 0) {
+            solved += result;
+        } else { // the result is searched too, from its second character on
+            result += rest;
+            inserted = result;
+            rest = inserted;
+            from = 1;
+        }
     }
-    return text;
+    solved += rest;
+    return solved;
 }
 
 QString TextFunctionSolver(QStringView expression, const SolverItem &calcItem)

@@ -89,6 +89,7 @@ TEST_F(SolverTest, SolvesTexts)
         {u"$if(1 then {a, b} else c)", u"a, b"}, {u"$if(1 then a then b)", u""}, {u"$IF(1 THEN a ELSE b)", u"a"},
         {u"$unknown(1)", u"$unknown(1)"}, {u"Cost: $5", u"Cost: $5"}, {u"$if(%level > 2 then High else Low)", u"High"},
         {u"$if(1 then $solver(2+2) else 0)", u"4"}, {u"$indexedvalue(2, a, \"b c\")", u"b c"}, {u"$if(1 then a", u"$if(1 then a"},
+        {u"$if(0 then a)$if(1 then {$$eval(2)})!", u"$2!"},
         {u"$textindexedvalue(b, (a, 1), else {x, y})", u"x, y"}, {u"%level $textvalue(owner::race)", u" 3 Elf"},
         {u"%$textvalue(prereq)", u"%13,2,14"}, {u"%$textvalue(AD:Luck::word)", u"%high"}, {u"%$textvalue(AD:No)", u"%0"},
     };
