@@ -235,6 +235,8 @@ public:
         Money add;
         Money multiply = Money::fromWhole(1);
         QString text;
+
+        bool operator==(const TagBonuses &) const = default;
     };
     TagBonuses GetApplicableCharTargetTagBonuses(QStringView targetTag) const;
 

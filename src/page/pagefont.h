@@ -17,8 +17,7 @@ public:
 
     explicit PageFont(const TextFormat &format);
 
-    /// Arabic and its like need shaping, which other text goes without.
-    const QFont &fontFor(QStringView text) const;
+    const QFont &font() const { return m_font; }
     double ascent() const { return m_ascent; }
     /// From one base line to the next.
     double lineHeight() const { return m_lineHeight; }
@@ -29,7 +28,6 @@ private:
     double characterWidth(char16_t character) const;
 
     QFont m_font;
-    QFont m_shapingFont;
     double m_ascent = 0;
     double m_lineHeight = 0;
     mutable std::array<float, 0x250> m_latin;

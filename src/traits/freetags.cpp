@@ -123,6 +123,8 @@ bool FreeTags::remove(const Name &name)
 
 void FreeTags::changed()
 {
+    static quint64 changes = 0;
+    m_revision = ++changes;
     m_nested.clear();
     m_nestedKnown = false;
     m_text.clear();

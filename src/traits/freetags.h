@@ -43,6 +43,9 @@ public:
     /// The text in lower case, where dependencies are looked for.
     const QString &lowerText() const;
 
+    /// Another number after every change, and no two texts of a run share one.
+    quint64 revision() const { return m_revision; }
+
     bool operator==(const FreeTags &other) const { return m_tags == other.m_tags; }
 
 private:
@@ -65,6 +68,7 @@ private:
 
     std::vector<uint> m_hashes; // of the lower-cased names, beside m_tags
     std::vector<Tag> m_tags;
+    quint64 m_revision = 0;
     // Made when first asked for.
     mutable std::vector<Nested> m_nested;
     mutable bool m_nestedKnown = false;

@@ -8,7 +8,10 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
+
 struct clsBonus;
+struct Tag;
 class clsItem;
 
 /// What a trait needs from the character that holds it.
@@ -62,6 +65,7 @@ public:
     // Links to what depends on the trait, and to the bonuses that act on it. They are made when the trait
     // joins a character and are never saved.
     LinkList<clsItem> Affects;
+    LinkList<clsItem> DependsOn; ///< the other side of Affects
     LinkList<clsBonus> AffectsBonuses;
     LinkList<clsBonus> AffectsConditionals;
     LinkList<clsBonus> AffectedByBonuses;
@@ -127,6 +131,8 @@ public:
     /// The free tags alone.
     const QString &TagListNoFill() const { return m_free.text(); }
     const QString &lowerFreeTags() const { return m_free.lowerText(); }
+    /// Tells whether the free tags are still those of an earlier look.
+    quint64 tagsRevision() const { return m_free.revision(); }
     /// Reads a whole tag text. Fields that it doesn't name keep their values; free tags are replaced.
     void NewTagList(QStringView tags);
     void AppendToTagList(QStringView tags);
@@ -164,12 +170,17 @@ public:
     int DamageModeTagItemCount(QStringView tag) const;
     int DamageModeTagItemAt(QStringView tag, int startMode = 0) const;
     void DamageModeTagItemSet(int mode, QStringView tag, const QString &value);
-    /// The new mode's number, -1 when an existing one was changed, 0 when the text is malformed.
-    int AddNewMode(QStringView modeData);
+    /// Gives a value of a new or changed mode the form in which it is stored.
+    using PrepareModeValue = std::function<QString(int mode, QStringView tag, const QString &value, bool isNew)>;
+    /// The new mode's number, -1 when an existing one was changed, 0 when the text is malformed. For characters:
+    /// TraitCalculation::AddNewMode.
+    int AddNewMode(const QString &modeData, const PrepareModeValue &prepare);
 
 private:
     bool changeTags(QStringView segment, QString &oldSegment, bool insert);
     QString allTags(bool forSaving) const;
+    void addModeValue(QStringView tag, int modeCount, const QList<Tag> &data, const PrepareModeValue &prepare);
+    void updateMode(int mode, const QList<Tag> &data, const PrepareModeValue &prepare);
 
     TraitHolder *m_owner = nullptr;
     int m_itemType = 0;

@@ -1,8 +1,117 @@
-#include "character.h"
+// Values of the character that follow from its attributes: encumbrance, basic damage, parry and block.
 
-Money KIVCharacter::CalcAStat(const clsItem &, int) const { return {}; }
-void KIVCharacter::SetStatToValue(const QString &, const QString &) { }
-void KIVCharacter::FreezeStats() { }
-void KIVCharacter::CalcBaseDamage() { }
-int KIVCharacter::GetEncLevel(Money) const { return 5; }
-void KIVCharacter::CalcParryBlock() { }
+#include "calcnumbers.h"
+#include "calculationstate.h"
+#include "character.h"
+#include "dicetext.h"
+#include "solver.h"
+#include "traitcalculation.h"
+
+#include <algorithm>
+#include <cmath>
+
+Money KIVCharacter::CalcAStat(const clsItem &attribute, int levels) const
+{
+    const auto solve = [&](QStringView tag) { return Solver(attribute.TagItem(tag), attribute); };
+    const Money value = checked(toMoney(solve(u"basevalue")) + toMoney(solve(u"step")) * levels
+                                + leadingMoney(attribute.TagItem(u"sysbonus")) + leadingMoney(attribute.TagItem(u"bonus")));
+    switch (toWhole(solve(u"round"))) {
+    case -1:
+        return floorOf(value);
+    case 1:
+        return floorOf(value + Money::fromUnits(5'000));
+    default:
+        return value;
+    }
+}
+
+void KIVCharacter::SetStatToValue(const QString &attribute, const QString &value)
+{
+    if (clsItem *item = findItem(attribute, ItemTypes::Attribute))
+        TraitCalculation(*this, *item).SetScoreTo(toMoney(std::min(leadingNumber(value), 2e11)).toDouble());
+}
+
+void KIVCharacter::FreezeStats()
+{
+    std::vector<clsItem *> attributes;
+    for (clsItem &item : ItemsByType[ItemTypes::Attribute]) {
+        if (!item.TagItem(u"inplaymult").isEmpty())
+            attributes.push_back(&item);
+    }
+    for (clsItem *item : attributes) {
+        if (!InPlay()) {
+            item->DeleteTag(u"frozenlevel");
+            item->DeleteTag(u"frozencost");
+            calculate(*item);
+        } else if (item->TagItem(u"frozenlevel").isEmpty()) {
+            item->setTagItem(u"frozenlevel", QString::number(item->Level));
+            item->setTagItem(u"frozencost", item->BasePoints.toText());
+        }
+    }
+}
+
+void KIVCharacter::CalcBaseDamage()
+{
+    const clsItem *strength = findItem(u"Damage Base", ItemTypes::Attribute);
+    if (!strength || BasicDamageList.empty())
+        return;
+    const int score = toInt(strength->Score);
+    const auto last = BasicDamageList.end() - 1;
+    const clsBasicDamage &row = *std::find_if(BasicDamageList.begin(), last, [=](const clsBasicDamage &r) { return r.ST >= score; });
+
+    const auto value = [&](const QString &formula, QStringView bonusTag) {
+        const TagBonuses bonuses = GetApplicableCharTargetTagBonuses(bonusTag);
+        const int number = toInt(Solver(formula, *strength));
+        const Money sum = Money::fromWhole(number) + bonuses.add;
+        return toInt((bonuses.multiply * sum.toWhole()).toDouble());
+    };
+    BaseTHDice = value(row.THBase, u"basethdice");
+    BaseTHAdds = value(row.THAdd, u"baseth");
+    BaseSwDice = value(row.SWBase, u"baseswdice");
+    BaseSwAdds = value(row.SWAdd, u"basesw");
+    BaseTH = diceText({BaseTHDice, BaseTHAdds});
+    BaseSW = diceText({BaseSwDice, BaseSwAdds});
+}
+
+int KIVCharacter::GetEncLevel(Money load) const
+{
+    static constexpr QStringView attributes[] = {u"No Encumbrance", u"Light Encumbrance", u"Medium Encumbrance",
+                                                 u"Heavy Encumbrance", u"X-Heavy Encumbrance"};
+    int level = 0;
+    for (const QStringView name : attributes) {
+        const clsItem *most = findItem(name, ItemTypes::Attribute);
+        if (most && load <= Money::fromDouble(most->Score))
+            return level;
+        ++level;
+    }
+    return level;
+}
+
+/// The trait that the character defends with. A chosen one that has gone is replaced.
+static void chooseDefence(const KIVCharacter &character, TraitTotals::Defence defence, int &key, QString &usedName, int &score)
+{
+    const bool parries = defence == TraitTotals::Parry;
+    const clsItem *item = key != 0 ? character.itemByKey(key) : nullptr;
+    if (!item) {
+        item = character.findItem(u"DX", ItemTypes::Attribute);
+        if (!item || item->TagItem(parries ? u"parryat" : u"blockat").isEmpty())
+            item = character.calculation->totals.firstDefender(character, defence);
+    }
+    key = item ? item->IDKey() : 0;
+    usedName = item ? item->FullNameTL() : QString();
+    score = item ? toInt(leadingNumber(item->TagItem(parries ? u"parrylevel" : u"blocklevel"))) : 0;
+}
+
+void KIVCharacter::CalcParryBlock()
+{
+    chooseDefence(*this, TraitTotals::Parry, ParryIDKey, ParryUsing, ParryScore);
+    chooseDefence(*this, TraitTotals::Block, BlockIDKey, BlockUsing, BlockScore);
+
+    static constexpr QStringView locations[] = {u"Head", u"Torso", u"Arms", u"Legs", u"Hands", u"Feet"};
+    for (size_t i = 0; i < std::size(locations); ++i) {
+        if (const clsBodyItem *location = Body->item(locations[i])) {
+            PD[i] = location->DB();
+            DR[i] = location->DR();
+        }
+    }
+}

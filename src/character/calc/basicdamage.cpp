@@ -1,4 +1,48 @@
-#include "character.h"
+// Thrust and swing for any strength.
 
-QString KIVCharacter::ReturnThrFromScore(double) const { return {}; }
-QString KIVCharacter::ReturnSwFromScore(double) const { return {}; }
+#include "calcnumbers.h"
+#include "character.h"
+#include "dicetext.h"
+#include "solver.h"
+#include "textsplitter.h"
+
+#include <algorithm>
+
+/// In the formulas of the last row "st:..." stands for the strength that is looked up.
+static QString withStrength(const QString &formula, double strength)
+{
+    QString signs;
+    const TextViews parts = ParseByChars(formula, u"()+-/*=><&|^\\", Nesting::Quotes | Nesting::Braces, signs);
+    QString result;
+    for (qsizetype i = 0; i < parts.size(); ++i) {
+        result += parts[i].startsWith(u"st:", Qt::CaseInsensitive) ? numberText(strength) : parts[i].toString();
+        if (i < signs.size())
+            result += signs[i];
+    }
+    return result;
+}
+
+static QString damageOf(const KIVCharacter &character, double strength, QString clsBasicDamage::*dice,
+                        QString clsBasicDamage::*adds)
+{
+    const std::vector<clsBasicDamage> &rows = character.BasicDamageList;
+    if (rows.empty())
+        return diceText({});
+    strength = std::min(strength, 2e9);
+    const auto last = rows.end() - 1;
+    const auto row = std::find_if(rows.begin(), last, [=](const clsBasicDamage &r) { return strength <= r.ST; });
+    const auto value = [&](const QString &formula) {
+        return toInt(Solver(row == last ? withStrength(formula, strength) : formula, character));
+    };
+    return diceText({value((*row).*dice), value((*row).*adds)});
+}
+
+QString KIVCharacter::ReturnThrFromScore(double strength) const
+{
+    return damageOf(*this, strength, &clsBasicDamage::THBase, &clsBasicDamage::THAdd);
+}
+
+QString KIVCharacter::ReturnSwFromScore(double strength) const
+{
+    return damageOf(*this, strength, &clsBasicDamage::SWBase, &clsBasicDamage::SWAdd);
+}

@@ -1,15 +1,75 @@
 #pragma once
 
+#include "dependencyindex.h"
 #include "linklist.h"
+#include "money.h"
+#include "traittotals.h"
+
+#include <QSet>
+#include <QString>
 
 #include <deque>
+#include <unordered_map>
+#include <vector>
 
 class clsItem;
+class clsMod;
+class KIVCharacter;
+class ModifierHolder;
+struct clsBonus;
 
 /// What the calculations of one character remember between passes.
 struct CalculationState
 {
+    /// A trait whose calculation has begun. Until its own cost is known, totals count it with the one before.
+    struct Running
+    {
+        const clsItem *item = nullptr;
+        Money points;
+        Money cost;
+        Money weight;
+        bool typeIsDone = false;
+    };
+
     std::deque<clsItem *> RecalcQueue; ///< first in, first out; a trait may stand in it several times
     bool draining = false;
+    int holds = 0; ///< above 0 the queue only collects
+    std::vector<Running> running; ///< calculations within each other, the outermost first
     LinkList<clsItem> CharDependentItems; ///< traits whose tags refer to values of the character
+
+    DependencyIndex dependencies;
+    TraitTotals totals;
+    bool summing = false; ///< totals are being worked out: reading them starts no new sum
+
+    bool errorWasReported = false; ///< the user hears of failed calculations once
+
+    /// Lets a trait wait for its recalculation, unless it is leaving the character.
+    void queue(clsItem &item);
+    /// Logs a fault in the links of a trait the first time it is met.
+    void warnOnce(const clsItem &item, const QString &fault);
+
+    /// The bonuses, or conditional ones, that a trait and its modifiers give, in the order of their making.
+    std::vector<clsBonus *> givenBy(const clsItem &item, bool conditionals) const;
+    std::vector<clsBonus *> givenBy(const ModifierHolder &owner, bool conditionals) const;
+    void registerBonus(clsBonus &bonus, bool conditional);
+    void forgetBonus(const clsBonus &bonus, bool conditional);
+
+private:
+    using ByOwner = std::unordered_map<int, std::vector<clsBonus *>>; // by the key of trait or modifier
+    ByOwner m_bonuses;
+    ByOwner m_conditionals;
+    QSet<QString> m_warnings;
+};
+
+/// While one exists, the recalculation queue of the character only collects. For changes that take something away
+/// and put it back, such as the bonuses of a trait that is being edited. The last one to end works the queue off.
+class RecalculationHold
+{
+public:
+    explicit RecalculationHold(KIVCharacter &character);
+    ~RecalculationHold();
+    Q_DISABLE_COPY_MOVE(RecalculationHold)
+
+private:
+    KIVCharacter &m_character;
 };

@@ -1,7 +1,202 @@
-#include "character.h"
+// Which traits must be recalculated when another one changes: those whose texts mention it.
 
-void KIVCharacter::CreateAffectsLinks(clsItem &) { }
-void KIVCharacter::ClearAffectsLinks(clsItem &) { }
-bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &, const clsItem &) const { return false; }
-bool KIVCharacter::ThisItemAffectsThatBonus(const clsItem &, const clsBonus &) const { return false; }
-bool KIVCharacter::TrickleThruModsAffected(const ModifierHolder &, QStringView) const { return false; }
+#include "bonus.h"
+#include "bonustext.h"
+#include "calculationstate.h"
+#include "character.h"
+#include "texts.h"
+#include "traitcalculation.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr bool isLetter(QStringView text, qsizetype at)
+{
+    return at >= 0 && at < text.size() && text[at] >= u'a' && text[at] <= u'z';
+}
+
+/// The index of the first occurrence that is no part of a longer word, or -1.
+qsizetype findWholeWord(QStringView text, QStringView sought, qsizetype from = 0)
+{
+    if (sought.isEmpty())
+        return -1;
+    for (qsizetype at = from; (at = text.indexOf(sought, at)) >= 0; ++at) {
+        if (!isLetter(text, at - 1) && !isLetter(text, at + sought.size()))
+            return at;
+    }
+    return -1;
+}
+
+bool hasWholeWord(QStringView text, QStringView sought)
+{
+    return findWholeWord(text, sought) >= 0;
+}
+
+/// Whether \a part stands in the text around \a at, beginning \a before characters earlier.
+bool standsAt(QStringView text, qsizetype at, qsizetype before, QStringView part)
+{
+    return at >= before && text.sliced(at - before).startsWith(part);
+}
+
+/// "st" also begins references ("st:dx") and ends the names of other attributes ("striking st").
+bool mentionsStrength(QStringView text)
+{
+    for (qsizetype at = 0; (at = findWholeWord(text, u"st", at)) >= 0; ++at) {
+        const bool isOther = standsAt(text, at, 0, u"st:") || standsAt(text, at, 4, u"ing st")
+            || standsAt(text, at, 4, u"arm st") || standsAt(text, at, 7, u" to st:st") || standsAt(text, at, 3, u"tk st");
+        if (!isOther)
+            return true;
+    }
+    return false;
+}
+
+/// A bonus "to st:ht" changes it and doesn't depend on it.
+bool mentionsHealth(QStringView text)
+{
+    for (qsizetype at = 0; (at = findWholeWord(text, u"ht", at)) >= 0; ++at) {
+        if (!standsAt(text, at, 7, u" to st:ht"))
+            return true;
+    }
+    return false;
+}
+
+bool mentionsName(QStringView text, const clsItem &item)
+{
+    const QString &name = item.lowerName();
+    if (item.ItemType() != ItemTypes::Attribute)
+        return hasWholeWord(text, name);
+    if (name == u"st" ? mentionsStrength(text) : name == u"ht" ? mentionsHealth(text) : hasWholeWord(text, name))
+        return true;
+    const QString symbol = item.TagItem(u"symbol").toLower();
+    return symbol != name && hasWholeWord(text, symbol);
+}
+
+constexpr QStringView damageBase = u"damage base";
+
+/// The attributes that add to every parry and block.
+QStringView defenceTag(const clsItem &attribute)
+{
+    if (attribute.lowerName() == u"parry")
+        return u"parryat";
+    return attribute.lowerName() == u"block" ? QStringView(u"blockat") : QStringView();
+}
+
+}
+
+bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsItem &thatItem) const
+{
+    const QString &text = thatItem.lowerFreeTags();
+    const bool isAttribute = thisItem.ItemType() == ItemTypes::Attribute;
+    if (isAttribute && thisItem.lowerName() == damageBase) {
+        const QString symbol = thisItem.TagItem(u"symbol").toLower();
+        if (text.contains(u"damage(") || (symbol != damageBase && hasWholeWord(text, symbol)))
+            return true;
+    } else if (mentionsName(text, thisItem)) {
+        return true;
+    }
+    if (thisItem.lowerName() == thatItem.lowerName())
+        return true;
+
+    const bool isSkill = thatItem.ItemType() == ItemTypes::Skill || thatItem.ItemType() == ItemTypes::Spell;
+    if (isAttribute && isSkill) {
+        const auto type = std::ranges::find(SkillTypes, thatItem.SkillType, &clsSkillCosts::Name);
+        if (type != SkillTypes.end() && type->DefaultStat.contains(thisItem.lowerName(), Qt::CaseInsensitive))
+            return true;
+    }
+    if (isAttribute && !defenceTag(thisItem).isEmpty() && !thatItem.TagItem(defenceTag(thisItem)).isEmpty())
+        return true;
+    return TrickleThruModsAffected(thatItem, thisItem.lowerName());
+}
+
+bool KIVCharacter::ThisItemAffectsThatBonus(const clsItem &thisItem, const clsBonus &thatBonus) const
+{
+    return mentionsName(thatBonus.FullBonusText.toLower(), thisItem);
+}
+
+bool KIVCharacter::TrickleThruModsAffected(const ModifierHolder &owner, QStringView changedName) const
+{
+    return std::ranges::any_of(owner.Mods, [&](const clsMod &modifier) {
+        return hasWholeWord(modifier.TagList().toLower(), changedName.toString().toLower())
+            || TrickleThruModsAffected(modifier, changedName);
+    });
+}
+
+/// All traits that may depend on \a item, and perhaps some more.
+static std::vector<clsItem *> possibleDependants(const KIVCharacter &character, const clsItem &item)
+{
+    const DependencyIndex &index = character.calculation->dependencies;
+    DependencyIndex::Numbers found;
+    index.addMentioning(item.lowerName(), found);
+    index.addNamed(item.lowerName(), found);
+    if (item.ItemType() == ItemTypes::Attribute) {
+        index.addMentioning(item.TagItem(u"symbol").toLower(), found);
+        if (item.lowerName() == damageBase)
+            index.addMentioning(u"damage", found);
+        index.addMentioning(defenceTag(item), found);
+        for (const clsSkillCosts &type : character.SkillTypes) {
+            if (type.DefaultStat.contains(item.lowerName(), Qt::CaseInsensitive))
+                index.addOfSkillType(type.Name, found);
+        }
+    }
+    return index.items(found);
+}
+
+/// All traits that \a item may depend on, and perhaps some more.
+static std::vector<clsItem *> possibleSources(const KIVCharacter &character, const clsItem &item)
+{
+    const DependencyIndex &index = character.calculation->dependencies;
+    DependencyIndex::Numbers found;
+    index.addNamedIn(item, found);
+    index.addNamed(item.lowerName(), found);
+    index.addAttributes(found); // skill types and some tags bring them in without naming them
+    return index.items(found);
+}
+
+void KIVCharacter::CreateAffectsLinks(clsItem &item)
+{
+    ClearAffectsLinks(item);
+    calculation->dependencies.update(*this);
+    const auto link = [](clsItem &source, clsItem &dependant) {
+        source.Affects.append(&dependant);
+        dependant.DependsOn.append(&source);
+    };
+    for (clsItem *other : possibleDependants(*this, item)) {
+        if (other != &item && ThisItemAffectsThatItem(item, *other))
+            link(item, *other);
+    }
+    for (clsItem *other : possibleSources(*this, item)) {
+        if (other != &item && ThisItemAffectsThatItem(*other, item))
+            link(*other, item);
+    }
+
+    const QString &text = item.lowerFreeTags();
+    item.AffectedByChar = text.contains(u"char::") || text.contains(u"damage(");
+    if (item.AffectedByChar)
+        calculation->CharDependentItems.add(&item);
+    linkWithBonuses(*this, item);
+}
+
+void KIVCharacter::ClearAffectsLinks(clsItem &item)
+{
+    for (clsItem *dependant : item.Affects)
+        dependant->DependsOn.remove(&item);
+    for (clsItem *source : item.DependsOn)
+        source->Affects.remove(&item);
+    item.Affects.clear();
+    item.DependsOn.clear();
+    calculation->CharDependentItems.remove(&item);
+
+    for (LinkList<clsBonus> *bonuses : {&item.AffectsBonuses, &item.AffectsConditionals}) {
+        for (clsBonus *bonus : *bonuses)
+            bonus->ItemsAffectingMe.remove(&item);
+        bonuses->clear();
+    }
+    for (LinkList<clsBonus> *bonuses : {&item.AffectedByBonuses, &item.AffectedByConditionals}) {
+        for (clsBonus *bonus : *bonuses)
+            bonus->ItemsIAffect.remove(&item);
+        bonuses->clear();
+    }
+    if (item.leaving)
+        std::erase(calculation->RecalcQueue, &item);
+}

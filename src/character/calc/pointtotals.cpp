@@ -1,3 +1,62 @@
+// The character's totals, and the recalculation of the traits that use them.
+
+#include "calcnumbers.h"
+#include "calculationstate.h"
 #include "character.h"
 
-void KIVCharacter::CalcPointCosts() { }
+#include <QScopedValueRollback>
+
+/// Those whose change reaches other traits.
+struct WatchedTotals
+{
+    explicit WatchedTotals(const CharacterTotals &totals)
+        : costs(totals.Cost), total(totals.TotalCost), weight(totals.TotalWeight), load(totals.CurrentLoad),
+          encumbrance(totals.EncumbranceLevel), swing(totals.BaseSW), thrust(totals.BaseTH)
+    {
+    }
+    bool operator==(const WatchedTotals &) const = default;
+
+    std::array<Money, ItemTypes::Count> costs;
+    Money total;
+    Money weight;
+    Money load;
+    int encumbrance;
+    QString swing;
+    QString thrust;
+};
+
+void KIVCharacter::CalcPointCosts()
+{
+    CalculationState &state = *calculation;
+    if (state.summing)
+        return; // a formula asks for a total while it is being worked out: it gets what there is
+    const WatchedTotals before(*this);
+    {
+        const QScopedValueRollback summing(state.summing, true);
+        const TraitTotals::Sums sums = state.totals.sum(*this);
+        Count = sums.Count;
+        Cost = sums.Cost;
+        TotalWeight = sums.TotalWeight;
+        CurrentLoad = sums.CurrentLoad;
+        AgainstDisadLimit = sums.AgainstDisadLimit;
+        if (ParryIDKey == 0)
+            ParryIDKey = sums.defendingSkills[TraitTotals::Parry];
+        if (BlockIDKey == 0)
+            BlockIDKey = sums.defendingSkills[TraitTotals::Block];
+        TotalCost = {};
+        for (int type = ItemTypes::Attribute; type <= ItemTypes::Template; ++type) {
+            if (type != ItemTypes::Equipment)
+                TotalCost += Cost[type];
+        }
+        EncumbranceLevel = GetEncLevel(CurrentLoad);
+        UnspentPoints = Campaign.BasePoints + Campaign.TotalPoints - TotalCost;
+        CalcBaseDamage();
+        CalcParryBlock();
+    }
+    if (WatchedTotals(*this) == before)
+        return;
+    Q_EMIT totalsChanged();
+    for (clsItem *item : state.CharDependentItems)
+        state.queue(*item);
+    TrickleRecalcItems();
+}

@@ -1,12 +1,112 @@
+// Full recalculation, and the queue that brings a change to the traits that depend on it.
+
+#include "bonus.h"
+#include "bonustext.h"
+#include "calcnumbers.h"
 #include "calculationstate.h"
 #include "character.h"
+#include "config.h"
+#include "log.h"
+#include "texts.h"
+#include "textsplitter.h"
+#include "traitcalculation.h"
 
-void KIVCharacter::calculate(clsItem &) { }
-void KIVCharacter::calculate(clsMod &mod) { mod.Calculate(); }
-void KIVCharacter::calculate(ModifierHolder &) { }
-void KIVCharacter::RecalculateAll(bool) { }
-void KIVCharacter::PushRecalcItems(clsItem &) { }
-void KIVCharacter::TrickleRecalcItems() { }
+#include <QElapsedTimer>
+#include <QScopedValueRollback>
+
+void KIVCharacter::calculate(clsItem &item)
+{
+    TraitCalculation(*this, item).Calculate();
+}
+
+void KIVCharacter::calculate(clsMod &mod)
+{
+    mod.Calculate();
+}
+
+void KIVCharacter::calculate(ModifierHolder &owner)
+{
+    if (auto *item = dynamic_cast<clsItem *>(&owner))
+        calculate(*item);
+    else if (auto *mod = dynamic_cast<clsMod *>(&owner))
+        calculate(*mod);
+}
+
+void KIVCharacter::RecalculateAll(bool forceTrickle)
+{
+    Q_EMIT busyChanged(true);
+    CachedTokens.Clear();
+    {
+        const QScopedValueRollback allValues(config().NoCalcSecondaryFeatures, false);
+        QElapsedTimer timer;
+        timer.start();
+        CalcPointCosts();
+        std::vector<clsItem *> items;
+        for (clsItem &item : Items)
+            items.push_back(&item);
+        for (clsItem *item : items) {
+            calculate(*item);
+            if (forceTrickle)
+                PushTrickle(*item);
+        }
+        CalcPointCosts();
+        if (forceTrickle)
+            LogWrite(u"Recalc took "_qs + numberText(timer.elapsed() / 1000.0) + u" seconds"_qs);
+    }
+    Q_EMIT busyChanged(false);
+}
+
+void KIVCharacter::PushRecalcItems(clsItem &item)
+{
+    CalculationState &state = *calculation;
+    for (clsItem *dependant : item.Affects)
+        state.queue(*dependant);
+    if (const QString components = item.TagItem(u"pkids"); !components.isEmpty()) {
+        for (const QStringView key : ParseByChars(components, u",", Nesting::None)) {
+            if (clsItem *component = Items.item(u'k' + trimBlanks(key).toString()))
+                state.queue(*component);
+        }
+    }
+    for (const LinkList<clsBonus> *bonuses : {&item.AffectsBonuses, &item.AffectsConditionals}) {
+        for (const clsBonus *bonus : *bonuses) {
+            if (clsItem *giver = rootOwnerItem(*bonus))
+                state.queue(*giver);
+        }
+    }
+}
+
+/// Values that feed each other may never settle.
+static void giveUp(std::deque<clsItem *> &queue)
+{
+    QStringList names;
+    for (const clsItem *item : queue) {
+        if (const QString name = item->FullName(); !names.contains(name))
+            names += name;
+    }
+    queue.clear();
+    LogWrite(u"The recalculation was stopped, as these traits keep changing each other: "_qs + names.join(u", "_qs),
+             LogKind::Warning);
+}
+
+void KIVCharacter::TrickleRecalcItems()
+{
+    CalculationState &state = *calculation;
+    if (state.draining || state.holds > 0 || !state.running.empty() || state.RecalcQueue.empty())
+        return;
+    const QScopedValueRollback draining(state.draining, true);
+    Q_EMIT busyChanged(true);
+    int left = std::max(10'000, 50 * Items.count());
+    while (!state.RecalcQueue.empty()) {
+        if (left-- == 0) {
+            giveUp(state.RecalcQueue);
+            break;
+        }
+        clsItem *item = state.RecalcQueue.front();
+        state.RecalcQueue.pop_front();
+        calculate(*item);
+    }
+    Q_EMIT busyChanged(false);
+}
 
 void KIVCharacter::PushTrickle(clsItem &item)
 {
@@ -14,6 +114,23 @@ void KIVCharacter::PushTrickle(clsItem &item)
     TrickleRecalcItems();
 }
 
-ModifierRules KIVCharacter::modifierRules() const { return {}; }
-void KIVCharacter::updateBonusesOf(clsMod &) { }
-void KIVCharacter::updateConditionalsOf(clsMod &) { }
+ModifierRules KIVCharacter::modifierRules() const
+{
+    return {Rules.ModMultPercents, config().ModMaxNegPercentLimit};
+}
+
+void KIVCharacter::updateBonusesOf(clsMod &modifier)
+{
+    for (clsBonus *bonus : calculation->givenBy(static_cast<ModifierHolder &>(modifier), false)) {
+        const double before = bonus->Value;
+        calculateBonus(*bonus);
+        if (bonus->Value != before)
+            PushRecalcBonus(*bonus);
+    }
+}
+
+void KIVCharacter::updateConditionalsOf(clsMod &modifier)
+{
+    for (clsBonus *bonus : calculation->givenBy(static_cast<ModifierHolder &>(modifier), true))
+        calculateBonus(*bonus);
+}

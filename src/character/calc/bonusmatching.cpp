@@ -1,0 +1,216 @@
+// Whether a bonus is aimed at a trait.
+
+#include "bonus.h"
+#include "bonustext.h"
+#include "calculationstate.h"
+#include "config.h"
+#include "itemtypes.h"
+#include "log.h"
+#include "tagtext.h"
+#include "texts.h"
+#include "textsplitter.h"
+#include "traitcalculation.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
+
+struct CategoryPrefix
+{
+    QStringView word;
+    int type;
+};
+
+constexpr CategoryPrefix categoryPrefixes[] = {
+    {u"CA", ItemTypes::Advantage},       {u"ADCAT", ItemTypes::Advantage},  {u"DICAT", ItemTypes::Disadvantage},
+    {u"DISADCAT", ItemTypes::Disadvantage}, {u"PECAT", ItemTypes::Perk},    {u"PERKCAT", ItemTypes::Perk},
+    {u"POCAT", ItemTypes::Perk},         {u"POWERCAT", ItemTypes::Perk},    {u"EQCAT", ItemTypes::Equipment},
+    {u"EQUIPCAT", ItemTypes::Equipment}, {u"CL", ItemTypes::Skill},         {u"SKCAT", ItemTypes::Skill},
+    {u"SKILLCAT", ItemTypes::Skill},     {u"CO", ItemTypes::Spell},         {u"SPCAT", ItemTypes::Spell},
+    {u"SPELLCAT", ItemTypes::Spell},
+};
+
+/// Targets such as "iqskills": all traits of a type, or those whose skill type begins so.
+struct KindTarget
+{
+    QStringView name;
+    int type;
+    QStringView kind;
+};
+
+constexpr KindTarget kindTargets[] = {
+    {u"skills", ItemTypes::Skill, u""},
+    {u"skillpoints", ItemTypes::Skill, u""},
+    {u"spells", ItemTypes::Spell, u""},
+    {u"spellpoints", ItemTypes::Spell, u""},
+    {u"mentalskillpoints", ItemTypes::Skill, u"m/"},
+    {u"physicalskillpoints", ItemTypes::Skill, u"p/"},
+    {u"mentalspellpoints", ItemTypes::Spell, u"m/"},
+    {u"physicalspellpoints", ItemTypes::Spell, u"p/"},
+    {u"stskillpoints", ItemTypes::Skill, u"st/"},
+    {u"stskills", ItemTypes::Skill, u"st/"},
+    {u"dxskillpoints", ItemTypes::Skill, u"dx/"},
+    {u"dxskills", ItemTypes::Skill, u"dx/"},
+    {u"iqskillpoints", ItemTypes::Skill, u"iq/"},
+    {u"iqskills", ItemTypes::Skill, u"iq/"},
+    {u"htskillpoints", ItemTypes::Skill, u"ht/"},
+    {u"htskills", ItemTypes::Skill, u"ht/"},
+    {u"stspellpoints", ItemTypes::Spell, u"st/"},
+    {u"stspells", ItemTypes::Spell, u"st/"},
+    {u"dxspellpoints", ItemTypes::Spell, u"dx/"},
+    {u"dxspells", ItemTypes::Spell, u"dx/"},
+    {u"iqspellpoints", ItemTypes::Spell, u"iq/"},
+    {u"iqspells", ItemTypes::Spell, u"iq/"},
+    {u"htspellpoints", ItemTypes::Spell, u"ht/"},
+    {u"htspells", ItemTypes::Spell, u"ht/"},
+};
+
+/// The type words of "BYTAG:skills where ...".
+constexpr struct
+{
+    QStringView word;
+    int type;
+} tagTestTypes[] = {
+    {u"stats", 1},      {u"attributes", 1}, {u"statistics", 1}, {u"at:", 1},       {u"st:", 1},
+    {u"ads", 2},        {u"advantages", 2}, {u"ad", 2},         {u"ad:", 2},       {u"disads", 3},
+    {u"disadvantages", 3}, {u"di:", 3},     {u"quirks", 4},     {u"qu:", 4},       {u"perks", 5},
+    {u"pe:", 5},        {u"skills", 6},     {u"sk:", 6},        {u"spells", 7},    {u"sp:", 7},
+    {u"equip", 8},      {u"equipment", 8},  {u"eq:", 8},        {u"packages", 9},  {u"templates", 9},
+    {u"te:", 9},
+};
+
+QStringView unwrapped(QStringView text)
+{
+    return StripBraces(StripQuotes(text));
+}
+
+/// Names of attack-mode values whose bonuses are counted. "db" and "pd" are one value.
+bool isModeValue(QStringView name)
+{
+    static constexpr QStringView names[] = {
+        u"parryat", u"blockat", u"damage", u"damtype", u"rangehalfdam", u"rangemax", u"reach", u"dr",
+        u"db", u"acc", u"armordivisor", u"parry", u"rof", u"shots", u"rcl", u"minst",
+        u"skillscore", u"parryscore", u"radius", u"raiseruleof", u"effectivest", u"break",
+    };
+    return std::ranges::find(names, name) != std::end(names);
+}
+
+QStringView sharedName(QStringView name)
+{
+    return name == u"pd" ? QStringView(u"db") : name;
+}
+
+}
+
+bool TraitCalculation::matches(int type, QStringView lowerName, QStringView lowerExt) const
+{
+    return type == m_item.ItemType() && lowerName == m_item.lowerName()
+        && (lowerExt.isEmpty() || lowerExt == m_item.lowerNameExt());
+}
+
+bool TraitCalculation::BonusAppliesByRef(const clsBonus &bonus) const
+{
+    const auto isThis = [this](const SolverItem *item) { return item && item->IDKey() > 0 && item->IDKey() == m_item.IDKey(); };
+    if (bonus.TargetType > 0)
+        return matches(bonus.TargetType, bonus.TargetName, bonus.TargetExt);
+    if (bonus.TargetType == clsBonus::TargetOwner) // of the modifier that gives it
+        return dynamic_cast<const clsMod *>(bonus.Owner) && isThis(bonus.Owner->Owner());
+    if (bonus.TargetType == clsBonus::TargetMe)
+        return isThis(bonus.Owner);
+    return UnmarkedBonusAppliesByRef(bonus);
+}
+
+bool TraitCalculation::UnmarkedBonusAppliesByRef(const clsBonus &bonus) const
+{
+    if (!IsParened(bonus.TargetName))
+        return unmarkedApplies(bonus.TargetPrefix, bonus.TargetName);
+
+    const auto applies = [this](QStringView element) {
+        const ItemReference reference = ParseItemReference(unwrapped(element));
+        const QString name = reference.rest.toString().toLower();
+        const NameAndExt parts = ParseNameAndExt(name);
+        int type = TypeIndexFromPrefix(reference.prefix);
+        if (type == 0 && (parts.name == u"owner" || parts.name == u"me"))
+            return false;
+        if (type == 0 && m_character.findItem(name, ItemTypes::Attribute))
+            type = ItemTypes::Attribute;
+        return type > 0 ? matches(type, parts.name, parts.ext) : unmarkedApplies(reference.prefix, parts.name);
+    };
+    return std::ranges::any_of(ParseByChars(StripParens(bonus.TargetName), u",", allNesting), applies);
+}
+
+bool TraitCalculation::ConditionalAppliesByRef(const clsBonus &bonus) const
+{
+    return bonus.TargetType > 0 ? matches(bonus.TargetType, bonus.TargetName, bonus.TargetExt)
+                                : UnmarkedConditionalAppliesByRef(bonus);
+}
+
+bool TraitCalculation::UnmarkedConditionalAppliesByRef(const clsBonus &bonus) const
+{
+    return unmarkedApplies(bonus.TargetPrefix, bonus.TargetName);
+}
+
+bool TraitCalculation::unmarkedApplies(QStringView prefix, QStringView name) const
+{
+    for (const CategoryPrefix &category : categoryPrefixes) {
+        if (equalsNoCase(category.word, prefix))
+            return m_item.ItemType() == category.type && IsInList(name, tag(u"cat"));
+    }
+    if (equalsNoCase(prefix, u"GR"))
+        return belongsToGroup(name);
+    if (name.startsWith(u"bytag:"))
+        return matchesTagTest(name.sliced(6));
+    const auto target = std::ranges::find(kindTargets, name, &KindTarget::name);
+    return target != std::end(kindTargets) && m_item.ItemType() == target->type
+        && m_item.SkillType.startsWith(target->kind, Qt::CaseInsensitive);
+}
+
+bool TraitCalculation::belongsToGroup(QStringView group) const
+{
+    return IsInList(group, tag(u"group"))
+        || m_character.Groups.itemPosition(group, m_item.Name(), m_item.NameExt(), m_item.ItemType()) >= 0
+        || m_character.Groups.itemPositionNoExt(group, m_item.Name(), m_item.ItemType()) >= 0;
+}
+
+/// "skills where cat listincludes "melee combat""
+bool TraitCalculation::matchesTagTest(QStringView test) const
+{
+    const TextViews parts = ParseByChars(test, u" ", allNesting);
+    if (parts.size() != 5) {
+        LogWrite(u"Bonuses targeted BYTAG should be in this format: <Bonus> to BYTAG:<Type> where <tag> [ is | isnot "
+                 "| includes | excludes | listincludes | listexcludes ] <tagvalue>"_qs);
+        LogWrite(u"This bonus was improperly defined, and could not be used: bytag:"_qs + test.toString());
+        return false;
+    }
+    const QStringView word = unwrapped(parts[0]);
+    const auto type = std::ranges::find_if(tagTestTypes, [=](const auto &row) { return row.word == word; });
+    if (type == std::end(tagTestTypes) || type->type != m_item.ItemType())
+        return false;
+
+    const QString value = tag(unwrapped(parts[2])).toLower();
+    const QStringView wanted = unwrapped(parts[4]);
+    const QStringView comparison = parts[3];
+    if (comparison == u"is" || comparison == u"isnot")
+        return (value == wanted) == (comparison == u"is");
+    if (comparison == u"includes" || comparison == u"excludes")
+        return value.contains(wanted) == (comparison == u"includes");
+    if (comparison == u"listincludes" || comparison == u"listexcludes")
+        return IsInList(wanted, value) == (comparison == u"listincludes");
+    return false;
+}
+
+int TraitCalculation::GetBonusAffectsFlag(QStringView targetTag) const
+{
+    const QStringView wanted = sharedName(targetTag);
+    if (m_item.AffectedByBonuses.isEmpty() || !isModeValue(wanted))
+        return 0;
+    return int(std::ranges::count_if(m_item.AffectedByBonuses,
+                                     [=](const clsBonus *bonus) { return sharedName(bonus->TargetTag) == wanted; }));
+}
+
+bool TraitCalculation::showsBonusFrom(const clsItem *giver) const
+{
+    return m_character.config().ShowBonusesToMyself || !giver || giver->IDKey() != m_item.IDKey();
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "money.h"
+#include "numbers.h"
+
+#include <QString>
+
+#include <stdexcept>
+
+/// Stops the calculation of one trait: it keeps its former values and the log names it.
+class CalculationError : public std::runtime_error
+{
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// Formulas give doubles of any size, points and levels have their range. These conversions round halves to the
+// even neighbour and throw a CalculationError for what does not fit.
+
+/// With four decimals.
+Money toMoney(double number);
+int toWhole(double number);
+int toWhole(Money amount);
+/// The amount itself, unless a sum stopped at the largest amount there is.
+Money checked(Money amount);
+
+/// Rounded to four decimals.
+Money times(Money a, Money b);
+/// Rounded up to the next ten-thousandth, so that the points of a level still buy it after multiplying again.
+Money dividedRoundingUp(Money a, Money b);
+
+/// The largest whole number that is not above it.
+Money floorOf(Money amount);
+int floorToWhole(double number);
+
+int addLevels(int a, int b);
+
+/// The number that a tag begins with, as points or whole number.
+inline Money leadingMoney(QStringView text) { return toMoney(leadingNumber(text)); }
+inline int leadingWhole(QStringView text) { return toWhole(leadingNumber(text)); }
+
+/// As tags and explanations write numbers: "2", "1.5", "-0.25".
+QString numberText(double number);
+/// The same with "+" before what is above 0: "+2", "-1", "0".
+QString signedText(double number);
+QString signedText(Money amount);

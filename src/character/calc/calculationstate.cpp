@@ -1,0 +1,68 @@
+#include "calculationstate.h"
+
+#include "bonus.h"
+#include "character.h"
+#include "log.h"
+
+#include <algorithm>
+
+void CalculationState::queue(clsItem &item)
+{
+    if (!item.leaving)
+        RecalcQueue.push_back(&item);
+}
+
+void CalculationState::warnOnce(const clsItem &item, const QString &fault)
+{
+    const QString warning = u"'%1' was not calculated again: %2."_qs.arg(item.FullName(), fault);
+    if (m_warnings.contains(warning))
+        return;
+    m_warnings.insert(warning);
+    LogWrite(warning, LogKind::Warning);
+}
+
+std::vector<clsBonus *> CalculationState::givenBy(const ModifierHolder &owner, bool conditionals) const
+{
+    const ByOwner &byOwner = conditionals ? m_conditionals : m_bonuses;
+    const auto found = byOwner.find(owner.IDKey());
+    return found == byOwner.end() ? std::vector<clsBonus *>() : found->second;
+}
+
+std::vector<clsBonus *> CalculationState::givenBy(const clsItem &item, bool conditionals) const
+{
+    const ModifierHolder &owner = item;
+    std::vector<clsBonus *> bonuses = givenBy(owner, conditionals);
+    for (const clsMod &modifier : item.Mods)
+        std::ranges::copy(givenBy(modifier, conditionals), std::back_inserter(bonuses));
+    std::ranges::sort(bonuses, {}, &clsBonus::IDKey);
+    return bonuses;
+}
+
+void CalculationState::registerBonus(clsBonus &bonus, bool conditional)
+{
+    std::vector<clsBonus *> &given = (conditional ? m_conditionals : m_bonuses)[bonus.Owner->IDKey()];
+    if (std::ranges::find(given, &bonus) == given.end())
+        given.push_back(&bonus);
+}
+
+void CalculationState::forgetBonus(const clsBonus &bonus, bool conditional)
+{
+    ByOwner &byOwner = conditional ? m_conditionals : m_bonuses;
+    const auto found = byOwner.find(bonus.Owner->IDKey());
+    if (found == byOwner.end())
+        return;
+    std::erase(found->second, &bonus);
+    if (found->second.empty())
+        byOwner.erase(found);
+}
+
+RecalculationHold::RecalculationHold(KIVCharacter &character) : m_character(character)
+{
+    ++m_character.calculation->holds;
+}
+
+RecalculationHold::~RecalculationHold()
+{
+    if (--m_character.calculation->holds == 0)
+        m_character.TrickleRecalcItems();
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "traitrecords.h"
+
+#include <QString>
+#include <QStringView>
+
+#include <unordered_map>
+#include <vector>
+
+class KIVCharacter;
+
+/// Knows which traits hold which words, so that the links of a new trait are found without reading all others.
+///
+/// The answers hold every trait that is asked for and may hold some more: whoever asks tests each of them.
+class DependencyIndex
+{
+public:
+    /// Numbers of traits, in no order, perhaps several times.
+    using Numbers = std::vector<int>;
+
+    /// Learns what has changed. Call it before asking.
+    void update(const KIVCharacter &character);
+
+    // Each adds to the numbers that were found before.
+    /// Traits whose tags or modifiers hold these words.
+    void addMentioning(QStringView lowerText, Numbers &found) const;
+    void addNamed(QStringView lowerName, Numbers &found) const { addHolders(nameWord(lowerName), found); }
+    void addOfSkillType(QStringView name, Numbers &found) const { addHolders(skillTypeWord(name), found); }
+    void addAttributes(Numbers &found) const { addHolders(attributeWord, found); }
+    void addAll(Numbers &found) const;
+    /// Traits whose names or symbols may stand in a text.
+    void addNamedIn(QStringView lowerText, Numbers &found) const;
+    /// The same for all texts of a trait.
+    void addNamedIn(const clsItem &item, Numbers &found) const;
+
+    /// The traits themselves, each once, in the order of the character's Items.
+    std::vector<clsItem *> items(const Numbers &found) const;
+
+private:
+    struct Record
+    {
+        clsItem *item = nullptr;
+        int number = -1; ///< stays with the record; its place in m_recordOfNumber
+        int position = 0;
+        quint64 tagsRevision = ~quint64(0);
+        QString name;
+        QString skillType;
+        QStringList modifiers;   ///< their tag texts
+        std::vector<int> words;  ///< under which the record was entered, sorted
+    };
+    struct Hash
+    {
+        using is_transparent = void;
+        size_t operator()(QStringView word) const { return qHash(word); }
+    };
+    struct Word
+    {
+        int number = 0;
+        // These never shrink, so they may hold outdated ones.
+        Numbers holders; ///< records whose texts hold the word
+        Numbers names;   ///< records whose name or symbol has it as its first word
+    };
+
+    // What isn't text is entered as words that no text has.
+    static QString nameWord(QStringView lowerName) { return u'=' + lowerName.toString(); }
+    static QString skillTypeWord(QStringView name) { return u'~' + name.toString().toLower(); }
+    static constexpr QStringView attributeWord = u"#attribute";
+
+    Word &wordFor(QStringView text);
+    const Word *findWord(QStringView text) const;
+    void enter(Record &record);
+    void addHolders(QStringView word, Numbers &found) const;
+
+    TraitRecords<Record> m_records;
+    std::vector<const Record *> m_recordOfNumber; ///< null for those that have gone
+    std::unordered_map<QString, Word, Hash, std::equal_to<>> m_words;
+    Numbers m_namesWithoutLetters;
+};

@@ -1,0 +1,349 @@
+// Skills and spells: the level that points buy, and combinations of skills.
+
+#include "calcnumbers.h"
+#include "caseless.h"
+#include "config.h"
+#include "log.h"
+#include "texts.h"
+#include "textsplitter.h"
+#include "traitcalculation.h"
+
+#include <optional>
+
+/// "upto", "downto" and their control forms limit the level, or with "pts" behind the number the points.
+struct TraitCalculation::SkillLimits
+{
+    std::optional<Money> mostPoints;
+    std::optional<Money> leastPoints;
+    int highest = 0;
+    bool limitsLevel = false; ///< a highest level of 0 is a limit as well
+};
+
+/// The points of a skill on their way to its level.
+struct TraitCalculation::SkillPoints
+{
+    Money base;       ///< bought, within the limits
+    Money multiplier; ///< what each of them counts for
+    Money user;       ///< bonus points
+    Money system;     ///< bonus points from other traits
+    Money fromDefault;
+
+    Money multiplied() const { return times(base, multiplier); }
+    Money extra() const { return checked(fromDefault + user + system); }
+    Money applied() const { return checked(multiplied() + extra()); }
+    /// Puts the base points to what a total is worth. Without a multiplier they cannot.
+    Money baseFor(Money total) const { return multiplier == Money() ? total : dividedRoundingUp(total, multiplier); }
+};
+
+int TraitCalculation::skillTypeIndex(QStringView name) const
+{
+    if (name.isEmpty())
+        return -1;
+    for (int i = 0; i < m_character.SkillTypes.count(); ++i) {
+        if (Caseless::equal(m_character.SkillTypes.at(i)->Name, name))
+            return i;
+    }
+    return -1;
+}
+
+const clsSkillCosts *TraitCalculation::skillTypeNamed(QStringView name) const
+{
+    return m_character.SkillTypes.at(skillTypeIndex(name));
+}
+
+const clsSkillCosts *TraitCalculation::skillTypeForLevels() const
+{
+    return skillTypeNamed(m_item.SkillType.isEmpty() ? QStringView(u"M/H") : QStringView(m_item.SkillType));
+}
+
+void TraitCalculation::settleSpecialDefault()
+{
+    const clsSkillCosts *type
+        = skillTypeNamed(m_item.SkillType.isEmpty() ? QStringView(u"IQ/H") : QStringView(m_item.SkillType));
+    m_item.Maneuver = 0;
+    if (!type)
+        return;
+    if (equalsNoCase(type->DefaultStat, u"%default"))
+        m_item.Maneuver = 1;
+    else if (equalsNoCase(type->DefaultStat, u"%combo"))
+        m_item.Maneuver = 2;
+    setTag(u"sd", QString::number(m_item.Maneuver));
+}
+
+/// The level of step 0.
+int TraitCalculation::skillBase(const clsSkillCosts &type, int defaultLevel) const
+{
+    if (m_item.Maneuver == 1)
+        return defaultLevel;
+    const QString stat = tag(u"stat");
+    const QString &reference = m_item.Maneuver == 2 || stat.isEmpty() ? type.DefaultStat : stat;
+    return addLevels(toWhole(solve(reference)), type.Base);
+}
+
+Money TraitCalculation::pointsForLevel(int defaultLevel, int level) const
+{
+    const clsSkillCosts *type = skillTypeForLevels();
+    if (!type)
+        return {};
+    const int step = addLevels(level, -skillBase(*type, defaultLevel));
+    return step < 0 ? Money::fromWhole(-1) : checked(type->LevelCost(step));
+}
+
+int TraitCalculation::levelForPoints(int defaultLevel, Money points) const
+{
+    const clsSkillCosts *type = skillTypeForLevels();
+    if (!type)
+        return defaultLevel;
+    const int base = skillBase(*type, defaultLevel);
+    if (points == Money() || points < type->MinCost)
+        return type->ZeroPointsOkay || equalsNoCase(type->DefaultStat, u"%default") ? base : 0;
+
+    constexpr int lookedUp = 10;
+    for (int step = 1; step <= lookedUp; ++step) {
+        if (points <= type->LevelCost(step))
+            return addLevels(base, points == type->LevelCost(step) ? step : step - 1);
+    }
+    if (type->CostDiff == Money()) {
+        int step = type->stepCount();
+        while (step > lookedUp && type->LevelCost(step) > points)
+            --step;
+        return addLevels(base, step);
+    }
+    const Money beyond = points - type->LevelCost(lookedUp);
+    return addLevels(base, toWhole(double(lookedUp + beyond.units() / type->CostDiff.units())));
+}
+
+TraitCalculation::SkillLimits TraitCalculation::skillLimits() const
+{
+    struct Limit
+    {
+        std::optional<Money> points;
+        int level = 0;
+    };
+    const auto read = [this](QStringView name) {
+        QStringView text;
+        const QString value = tag(name);
+        if (value.endsWith(u"pts"))
+            text = QStringView(value).chopped(3);
+        else if (value.endsWith(u"points"))
+            text = QStringView(value).chopped(6);
+        else
+            return Limit{{}, toWhole(solve(value))};
+        return Limit{toMoney(solve(trimBlanks(text))), 0};
+    };
+    const auto isLower = [](auto control, auto limit) {
+        return control > decltype(control)() && (limit <= decltype(limit)() || limit > control);
+    };
+
+    SkillLimits limits;
+    const Limit upto = read(u"upto");
+    const Limit control = read(u"control_upto");
+    limits.mostPoints = upto.points;
+    if (control.points && isLower(*control.points, upto.points.value_or(Money())))
+        limits.mostPoints = control.points;
+    limits.highest = isLower(control.level, upto.level) ? control.level : upto.level;
+    limits.limitsLevel = limits.highest > 0 || (!upto.points && !tag(u"upto").isEmpty());
+
+    limits.leastPoints = read(u"downto").points;
+    if (!tag(u"control_downto").isEmpty()) {
+        const Limit controlDown = read(u"control_downto");
+        if (controlDown.points)
+            limits.leastPoints = controlDown.points;
+        else if (limits.leastPoints)
+            limits.leastPoints = Money();
+    }
+    return limits;
+}
+
+/// Puts the bought points within the limits.
+Money TraitCalculation::usableBasePoints(const SkillLimits &limits)
+{
+    Money points = m_item.BasePoints;
+    if (limits.mostPoints)
+        points = std::min(points, *limits.mostPoints);
+    if (limits.leastPoints && points < *limits.leastPoints)
+        points = m_item.BasePoints = std::max(*limits.leastPoints, Money());
+    return std::max(points, Money());
+}
+
+void TraitCalculation::storeSkillPoints(const SkillPoints &points)
+{
+    setTag(u"pointmult", points.multiplier.toText());
+    m_item.DeleteTag(u"bonusbasepoints");
+    m_item.MultPoints = points.multiplied();
+    m_item.BonusPoints = points.user;
+    m_item.SystemBonusPoints = points.system;
+    m_item.DefaultPoints = points.fromDefault;
+    m_item.ExtraPoints = points.extra();
+    m_item.ApplicablePoints = points.applied();
+    m_item.BaseApplicablePoints = checked(points.applied() - points.fromDefault);
+    m_item.Points = m_item.BasePoints = points.base;
+}
+
+/// Writes the level as it is shown: "DX" and "+2".
+void TraitCalculation::storeShownLevel(const clsSkillCosts &type, int relativeLevel)
+{
+    const QString stat = tag(u"stat");
+    QString name = stat.isEmpty() ? type.RelName : QString();
+    if (name.isEmpty())
+        name = ParseItemReference(stat.isEmpty() ? type.DefaultStat : stat).rest.toString();
+    setTag(u"stepoff", name);
+    setTag(u"step", (relativeLevel >= 0 ? u"+"_qs : QString()) + QString::number(relativeLevel));
+}
+
+void TraitCalculation::addSkillChildren(Money ownPoints)
+{
+    const Money children = sumOfChildren();
+    setTag(u"childpoints", children.toText());
+    m_item.Points = m_item.PreModsPoints = checked(ownPoints + children);
+}
+
+void TraitCalculation::calculateSkill()
+{
+    settleSpecialDefault();
+    if (m_item.Maneuver == 2)
+        return calculateCombination();
+
+    m_item.Level = m_item.BaseLevel = 0;
+    m_item.Points = {};
+    startExplanations();
+    const SkillLimits limits = skillLimits();
+    const clsSkillCosts *type = skillTypeNamed(m_item.SkillType);
+    if (!type) {
+        LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
+        return;
+    }
+
+    SkillPoints points;
+    points.system = CalcApplicableSysPoints();
+    points.user = GetUserBonusPoints();
+    points.multiplier = CalcApplicablePointMult();
+    points.base = usableBasePoints(limits);
+    m_item.BaseApplicablePoints = points.applied();
+
+    const bool fromDefault = m_item.Maneuver == 1;
+    const SkillDefault best = bestDefault();
+    const auto storeDefault = [&](int level) {
+        setTag(u"deflevel", QString::number(level));
+        setTag(u"deffrom", best.from);
+        setTag(u"deffromid", QString::number(best.key));
+    };
+    if (best.level > 0 || type->SubZero)
+        points.fromDefault = std::max(pointsForLevel(best.level, best.level), Money());
+    if ((best.level > 0 || type->SubZero) && (type->SubZero || fromDefault))
+        storeDefault(best.level);
+
+    // A default that is worth no points still holds the level up.
+    int floor = fromDefault && type->SubZero ? best.level : 0;
+    if (!fromDefault && points.fromDefault > Money()) {
+        m_item.DefaultPoints = points.fromDefault;
+        storeDefault(best.level);
+    } else if (!fromDefault) {
+        m_item.DefaultPoints = {};
+        setTag(u"deflevel", u"0"_qs);
+        setTag(u"deffrom", {});
+        setTag(u"deffromid", {});
+        floor = levelForPoints(best.level, points.applied());
+        if (floor <= 0 && best.level > 0)
+            floor = best.level;
+    }
+
+    int level = levelForPoints(best.level, points.applied());
+    if (floor > level) {
+        level = floor;
+        storeDefault(floor);
+    }
+
+    if (limits.limitsLevel && limits.highest < level) {
+        if (m_character.config().UptoAffectsPoints) {
+            Money needed = points.baseFor(pointsForLevel(best.level, limits.highest));
+            if (needed <= type->MinCost) {
+                const bool wholePoint = m_item.ItemType() == ItemTypes::Spell && type->MinCost < Money::fromWhole(1)
+                    && !m_character.Rules.AllowHalfPointSpells;
+                needed = wholePoint ? Money::fromWhole(1) : type->MinCost;
+            }
+            points.base = std::min(points.base, needed);
+            level = levelForPoints(best.level, points.applied());
+        }
+        level = std::min(level, limits.highest);
+    }
+    storeSkillPoints(points);
+
+    // BaseLevel is still 0, so that a skill without points gets no level bonus.
+    const int systemLevels = toWhole(CalcApplicableSysBonus());
+    const int extraLevels = addLevels(systemLevels, GetUserBonusLevels());
+    const Money levelMultiplier = CalcApplicableLevelMult();
+    const int finalLevel = addLevels(toWhole(times(Money::fromWhole(level), levelMultiplier)), extraLevels);
+
+    const QString stat = tag(u"stat");
+    const int relativeTo = fromDefault ? best.level : toWhole(solve(stat.isEmpty() ? type->DefaultStat : stat));
+    storeShownLevel(*type, addLevels(finalLevel, -relativeTo));
+    setTag(u"levelmult", levelMultiplier.toText());
+    m_item.BaseLevel = level;
+    setTag(u"syslevels", QString::number(systemLevels));
+    setTag(u"extralevels", QString::number(extraLevels));
+    m_item.Level = finalLevel;
+    addSkillChildren(points.base);
+    listConditionals();
+}
+
+/// What the attacks of a combination add to its level.
+static int attackBonus(int flags, int attacks)
+{
+    const bool first = flags & 1;
+    const bool others = flags & (2 | 4);
+    if (attacks <= 2)
+        return first ? 2 : others ? 3 : 0;
+    return others ? 6 : first ? 3 : 0;
+}
+
+void TraitCalculation::calculateCombination()
+{
+    m_item.Level = 0;
+    m_item.Points = {};
+    startExplanations();
+    const SkillLimits limits = skillLimits();
+    const clsSkillCosts *type = skillTypeNamed(m_item.SkillType);
+    if (!type) {
+        LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
+        return;
+    }
+
+    SkillPoints points;
+    points.system = CalcApplicableSysPoints();
+    points.user = GetUserBonusPoints();
+    points.multiplier = CalcApplicablePointMult();
+    points.base = usableBasePoints(limits);
+    for (const QStringView name : {u"deffrom", u"deffromid", u"deflevel"})
+        setTag(name, {});
+
+    constexpr int noDefault = -999;
+    int level = levelForPoints(noDefault, points.applied());
+    const int systemLevels
+        = addLevels(toWhole(CalcApplicableSysBonus()),
+                    attackBonus(leadingWhole(tag(u"comboflags")), leadingWhole(tag(u"comboattacks"))));
+    const int extraLevels = addLevels(systemLevels, GetUserBonusLevels());
+    const Money levelMultiplier = CalcApplicableLevelMult();
+
+    const int cap = std::max(addLevels(limits.highest, -extraLevels), type->Base);
+    if (cap < level) {
+        points.base = std::max(points.baseFor(pointsForLevel(noDefault, cap)), type->MinCost);
+        level = std::min(levelForPoints(noDefault, points.applied()), cap);
+    }
+    storeSkillPoints(points);
+
+    const int finalLevel = addLevels(toWhole(times(Money::fromWhole(level), levelMultiplier)), extraLevels);
+    storeShownLevel(*type, finalLevel);
+    setTag(u"levelmult", levelMultiplier.toText());
+    m_item.BaseLevel = level;
+    setTag(u"syslevels", QString::number(systemLevels));
+    setTag(u"extralevels", QString::number(extraLevels));
+    m_item.Level = finalLevel;
+
+    QStringList levels;
+    for (const clsItem *combined : itemsOfKeys(tag(u"combokeys")))
+        levels += QString::number(addLevels(combined->Level, finalLevel));
+    setTag(u"combolevel", levels.join(u'+'));
+    addSkillChildren(points.base);
+    listConditionals();
+}

@@ -1,0 +1,247 @@
+// The level at which a skill can be used without learning it, from another trait.
+
+#include "calcnumbers.h"
+#include "itemtypes.h"
+#include "solver.h"
+#include "tagtext.h"
+#include "texts.h"
+#include "textsplitter.h"
+#include "traitcalculation.h"
+
+#include <set>
+
+namespace {
+
+constexpr QStringView formulaSigns = u"()+-/*=><&|^\\";
+/// Used when nothing better is found; a default this low is as good as none.
+constexpr int lowest = -999;
+
+QString quoted(const QString &text)
+{
+    return u'"' + text + u'"';
+}
+
+/// "SK:Foo (Bar)::level" taken apart.
+struct Reference
+{
+    QString name;
+    QString valueTag; ///< empty for the usual one of the trait's type
+    int type = 0;
+    bool hasPrefix = false;
+};
+
+Reference readReference(QStringView text)
+{
+    Reference result;
+    const ItemReference parts = ParseItemReference(text);
+    result.hasPrefix = !parts.prefix.isEmpty();
+    for (const TypePrefix &row : typePrefixes()) {
+        if (result.hasPrefix && equalsNoCase(row.word, parts.prefix)) {
+            result.type = row.type;
+            result.valueTag = row.valueTag.toString();
+            break;
+        }
+    }
+
+    QStringView name = parts.rest;
+    if (const qsizetype colons = name.indexOf(u"::"); colons >= 0) {
+        result.valueTag = trimBlanks(name.sliced(colons + 2)).toString().toLower();
+        name = trimBlanks(name.first(colons));
+    }
+    if (name.endsWith(u" pts", Qt::CaseInsensitive)) {
+        result.valueTag = u"points"_qs;
+        name = trimBlanks(name.chopped(4));
+    }
+    result.name = name.toString();
+    return result;
+}
+
+/// "8^" is 8 and "8+1^" is 8+1.
+QStringView plainTechLevel(QStringView text)
+{
+    const auto digitsEnd = [&](qsizetype from) {
+        while (from < text.size() && text[from] >= u'0' && text[from] <= u'9')
+            ++from;
+        return from;
+    };
+    qsizetype end = digitsEnd(0);
+    if (end < text.size() && text[end] == u'+')
+        end = digitsEnd(end + 1);
+    return text.first(end);
+}
+
+int techLevelPenalty(int difference)
+{
+    if (difference > 3)
+        return lowest;
+    if (difference > 0)
+        return -5 * difference;
+    return difference < 0 ? 2 * difference + 1 : 0;
+}
+
+}
+
+/// Replaces the words that stand for the skill's prerequisites.
+void TraitCalculation::expandPrerequisites(QString &defaults) const
+{
+    for (const QStringView word : {u"prereqlist", u"lowprereq", u"prereq"}) {
+        const qsizetype found = defaults.indexOf(word, 0, Qt::CaseInsensitive);
+        if (found < 0)
+            continue;
+        const QString before = defaults.first(found);
+        const QString after = defaults.sliced(found + word.size());
+        QStringList needs;
+        for (const QString &need : GetPrereqArray(m_item))
+            needs += StripQuotes(need).toString();
+        if (word == u"lowprereq") {
+            defaults = lowestPrerequisite(before, needs, after);
+            continue;
+        }
+        for (QString &need : needs)
+            need = before + quoted(need) + after;
+        defaults = needs.join(u", "_qs);
+    }
+}
+
+QString TraitCalculation::lowestPrerequisite(const QString &before, const QStringList &needs, const QString &after) const
+{
+    QString result;
+    Money lowestValue = Money::fromWhole(99'999);
+    for (const DefaultCandidate &candidate : expandedDefaults(needs)) {
+        const clsItem *item = m_character.itemByKey(candidate.key);
+        const QString text = before + quoted(PrefixFromType(item->ItemType()) + u':' + item->FullName()) + after;
+        const Money value = toMoney(solve(text));
+        if (value < lowestValue) {
+            lowestValue = value;
+            result = text;
+        }
+    }
+    return result;
+}
+
+/// One candidate for each trait of the character that an entry means.
+QList<TraitCalculation::DefaultCandidate> TraitCalculation::expandedDefaults(const QStringList &entries) const
+{
+    QList<DefaultCandidate> candidates;
+    for (const QString &entry : entries) {
+        const QStringView firstPart = ParseByChars(entry, formulaSigns, Nesting::Quotes)[0];
+        const Reference reference = readReference(StripQuotes(firstPart));
+        const QString formula = (reference.valueTag.isEmpty() ? u"??"_qs : u"??::"_qs + reference.valueTag)
+            + entry.sliced(firstPart.size());
+        const auto add = [&](const clsItem &item, const QString &penalty = {}) {
+            if (&item != &m_item)
+                candidates += DefaultCandidate{QString::number(item.IDKey()) + formula + penalty, item.IDKey()};
+        };
+
+        if (!reference.hasPrefix) {
+            if (reference.name.isEmpty())
+                continue;
+            const int named = m_character.itemByNameAndExt(reference.name, ItemTypes::Attribute);
+            const int marked = m_character.itemBySymbol(reference.name, ItemTypes::Attribute);
+            if (named >= 0 || marked >= 0)
+                add(*m_character.item(named < 0 || (marked >= 0 && marked < named) ? marked : named));
+            continue;
+        }
+        const auto each = [&](auto find, auto take) {
+            for (int at = find(0); at >= 0; at = find(at + 1))
+                take(*m_character.item(at));
+        };
+        each([&](int from) { return m_character.itemByNameAndExt(reference.name, reference.type, from); },
+             [&](const clsItem &item) { add(item); });
+        if (!ParseNameAndExt(reference.name).ext.isEmpty())
+            continue;
+        each([&](int from) { return m_character.itemByNameOnly(reference.name, reference.type, from); },
+             [&](const clsItem &item) { add(item, item.TagItem(u"optspec") == u"1" ? u"-2"_qs : QString()); });
+    }
+    return candidates;
+}
+
+/// A trait must be learnt itself to default from it, and must not default from this skill in turn.
+bool TraitCalculation::isValidDefault(int candidateKey) const
+{
+    std::set<int> seen;
+    for (int key = candidateKey; key != 0;) {
+        const clsItem *candidate = m_character.itemByKey(key);
+        if (!candidate || key == m_item.IDKey() || !seen.insert(key).second)
+            return false;
+        if (candidate->ItemType() == ItemTypes::Attribute)
+            return true;
+        if (candidate->ItemType() != ItemTypes::Skill && candidate->ItemType() != ItemTypes::Spell)
+            return false;
+        const auto countsFromDefault = [](const clsItem &item) { return leadingWhole(item.TagItem(u"sd")) == 1; };
+        if (candidate->BasePoints <= Money() && !countsFromDefault(*candidate) && !countsFromDefault(m_item))
+            return false;
+        key = leadingWhole(candidate->TagItem(u"deffromid"));
+    }
+    return true;
+}
+
+QList<TraitCalculation::DefaultCandidate> TraitCalculation::validDefaults() const
+{
+    QString defaults = tag(u"default");
+    if (defaults.isEmpty())
+        return {};
+    expandPrerequisites(defaults);
+    QList<DefaultCandidate> candidates = expandedDefaults(ParseToArray(defaults, u",", Nesting::Quotes));
+    // The last one takes the place of one that goes. Of equal defaults the first is chosen, so this counts.
+    for (qsizetype i = candidates.size() - 1; i >= 0; --i) {
+        if (isValidDefault(candidates[i].key))
+            continue;
+        candidates[i] = candidates.last();
+        candidates.removeLast();
+    }
+    return candidates;
+}
+
+TraitCalculation::SkillDefault TraitCalculation::bestDefault() const
+{
+    SkillDefault best;
+    const QList<DefaultCandidate> candidates = validDefaults();
+    if (!candidates.isEmpty())
+        best.level = lowest;
+    for (const DefaultCandidate &candidate : candidates) {
+        const DefaultValue value = SolverForDefaults(candidate.text, m_item);
+        if (const int level = toWhole(value.value); level > best.level)
+            best = {level, value.defaultedFrom, value.defaultKey};
+    }
+    considerOtherTechLevels(best);
+    return best;
+}
+
+/// The same skill, learnt at another tech level.
+void TraitCalculation::considerOtherTechLevels(SkillDefault &best) const
+{
+    const QString techLevel = tag(u"tl");
+    if (techLevel.isEmpty())
+        return;
+    const auto levelOf = [this](const QString &text) { return toWhole(solve(plainTechLevel(text))); };
+    const QString name = m_item.FullName();
+    for (int at = m_character.itemByNameAndExt(name, ItemTypes::Skill); at >= 0;
+         at = m_character.itemByNameAndExt(name, ItemTypes::Skill, at + 1)) {
+        const clsItem &other = *m_character.item(at);
+        if (&other == &m_item || !isValidDefault(other.IDKey()))
+            continue;
+        const int penalty = techLevelPenalty(levelOf(techLevel) - levelOf(other.TagItem(u"tl")));
+        const QString text = QString::number(other.IDKey()) + u"??"_qs + (penalty < 0 ? u""_qs : u"+"_qs)
+            + QString::number(penalty);
+        const DefaultValue value = SolverForDefaults(text, m_item);
+        if (const int level = toWhole(value.value); level > best.level)
+            best = {level, value.defaultedFrom, value.defaultKey};
+    }
+}
+
+void TraitCalculation::SetOptionalSpecialtyStatus(bool optional)
+{
+    const int position = skillTypeIndex(m_item.SkillType);
+    const clsSkillCosts *type = m_character.SkillTypes.at(position);
+    const bool isOptional = tag(u"optspec") == u"1";
+    if (optional && !isOptional && type && type->Base < -1 && position > 0) {
+        m_item.SkillType = m_character.SkillTypes.at(position - 1)->Name;
+        setTag(u"optspec", u"1"_qs);
+    } else if (!optional && isOptional) {
+        m_item.DeleteTag(u"optspec");
+        if (const clsSkillCosts *next = type ? m_character.SkillTypes.at(position + 1) : nullptr)
+            m_item.SkillType = next->Name;
+    }
+    Calculate();
+}

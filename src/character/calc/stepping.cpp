@@ -1,0 +1,201 @@
+// One step up or down, and wanted values.
+
+#include "calcnumbers.h"
+#include "config.h"
+#include "log.h"
+#include "traitcalculation.h"
+
+#include <algorithm>
+#include <cmath>
+
+static int compare(double reached, double wanted)
+{
+    return reached < wanted ? -1 : reached > wanted;
+}
+
+void TraitCalculation::Increment()
+{
+    step(+1);
+}
+
+void TraitCalculation::Decrement()
+{
+    step(-1);
+}
+
+/// Makes sure that the traits that depend on this one are recalculated, once.
+void TraitCalculation::calculateAndHandOver()
+{
+    if (!Calculate())
+        m_character.PushTrickle(m_item);
+}
+
+void TraitCalculation::step(int by)
+{
+    if (!tag(u"locked").isEmpty())
+        return;
+    switch (m_item.ItemType()) {
+    case ItemTypes::Attribute:
+        m_item.Level = addLevels(m_item.Level, by);
+        calculateAndHandOver();
+        break;
+    case ItemTypes::Skill:
+    case ItemTypes::Spell:
+        stepSkill(by);
+        break;
+    case ItemTypes::Equipment:
+        stepCount(by);
+        break;
+    case ItemTypes::Advantage:
+    case ItemTypes::Disadvantage:
+    case ItemTypes::Quirk:
+    case ItemTypes::Perk:
+    case ItemTypes::Template:
+        stepBaseLevel(by);
+        break;
+    default:
+        break;
+    }
+}
+
+void TraitCalculation::stepBaseLevel(int by)
+{
+    Calculate(); // a level that was typed may lie outside the limits
+    const int level = m_item.Level;
+    const int baseLevel = m_item.BaseLevel;
+    if (by < 0 && !m_character.config().DecrementToZero && level - 1 <= 0)
+        return;
+    m_item.BaseLevel = addLevels(baseLevel, by);
+    calculateAndHandOver();
+    if (m_item.Level == level)
+        m_item.BaseLevel = baseLevel;
+}
+
+void TraitCalculation::stepCount(int by)
+{
+    const auto count = [this] { return leadingNumber(tag(u"count")); };
+    setTag(u"ocount", tag(u"count"));
+    const double before = count();
+    if (by > 0 || before > 0)
+        setTag(u"count", numberText(before + by));
+    calculateAndHandOver();
+    if (count() == before)
+        setTag(u"count", numberText(before));
+}
+
+/// The skill type that a step goes by: without a name the first one.
+const clsSkillCosts *TraitCalculation::skillTypeForSteps() const
+{
+    return m_item.SkillType.isEmpty() ? m_character.SkillTypes.at(0) : skillTypeNamed(m_item.SkillType);
+}
+
+/// What a spell without a default costs at least.
+Money TraitCalculation::leastSpellPoints(const clsSkillCosts &type) const
+{
+    const Money onePoint = Money::fromWhole(1);
+    return type.MinCost < onePoint && !m_character.Rules.AllowHalfPointSpells ? onePoint : type.MinCost;
+}
+
+void TraitCalculation::stepSkill(int by)
+{
+    const clsSkillCosts *type = skillTypeForSteps();
+    if (!type)
+        return;
+    const int reached = setScore(double(m_item.Level) + by, by > 0 ? Rounding::Up : Rounding::Down);
+    if (by > 0 && reached < 0 && m_item.BasePoints <= Money()) {
+        m_item.BasePoints = type->MinCost;
+        calculateAndHandOver();
+    } else if (by < 0 && reached > 0) {
+        const bool fallsBack = m_item.ItemType() == ItemTypes::Skill || !tag(u"deffrom").isEmpty();
+        m_item.BasePoints = fallsBack ? Money() : leastSpellPoints(*type);
+        calculateAndHandOver();
+    }
+}
+
+int TraitCalculation::setScore(double wanted, Rounding rounding)
+{
+    wanted = std::min(wanted, 2e9);
+    switch (m_item.ItemType()) {
+    case ItemTypes::Attribute:
+        return setAttributeScore(wanted);
+    case ItemTypes::Skill:
+    case ItemTypes::Spell:
+        return setSkillLevel(wanted, rounding);
+    case ItemTypes::Equipment:
+        return setCount(wanted);
+    case ItemTypes::Advantage:
+    case ItemTypes::Disadvantage:
+    case ItemTypes::Quirk:
+    case ItemTypes::Perk:
+    case ItemTypes::Template:
+        return setBaseLevel(wanted);
+    default:
+        return 0;
+    }
+}
+
+int TraitCalculation::setAttributeScore(double wanted)
+{
+    if (m_item.Score == wanted)
+        return 0;
+    Money step = toMoney(solveTag(u"step"));
+    if (step == Money())
+        step = Money::fromWhole(1);
+    double base = solveTag(u"basevalue");
+    const int rounding = leadingWhole(tag(u"round"));
+    if (step == Money::fromWhole(1) && (rounding == 1 || rounding == -1))
+        base = std::floor(rounding == 1 ? base + 0.5 : base);
+    base = std::min(base, 2e9);
+    const Money levels
+        = toMoney(wanted - base) - leadingMoney(tag(u"syslevels")) - leadingMoney(tag(u"bonuslevels"));
+    m_item.Level = toWhole(std::min(double(levels.units()) / double(step.units()), 2e9));
+    Calculate();
+    return compare(m_item.Score, wanted);
+}
+
+int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
+{
+    const clsSkillCosts *type = skillTypeForSteps();
+    if (!type) {
+        LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
+        return 0;
+    }
+    const auto orOne = [](Money factor) { return factor == Money() ? Money::fromWhole(1) : factor; };
+    const Money levelMultiplier = orOne(leadingMoney(tag(u"levelmult")));
+    const double ownLevel
+        = (toWhole(wanted) - leadingWhole(tag(u"extralevels"))) / levelMultiplier.toDouble();
+    const int level = toWhole(rounding == Rounding::Up ? std::ceil(ownLevel) : std::floor(ownLevel));
+
+    const Money needed = pointsForLevel(leadingWhole(tag(u"deflevel")), level) - m_item.ExtraPoints
+        - leadingMoney(tag(u"bonusbasepoints"));
+    const Money points = std::max(dividedRoundingUp(needed, orOne(leadingMoney(tag(u"pointmult")))), Money());
+    if (points > type->MinCost || !tag(u"deffrom").isEmpty())
+        m_item.BasePoints = points;
+    else
+        m_item.BasePoints = m_item.ItemType() == ItemTypes::Spell ? leastSpellPoints(*type) : type->MinCost;
+    calculateAndHandOver();
+    return compare(m_item.Level, wanted);
+}
+
+int TraitCalculation::setCount(double wanted)
+{
+    const int before = leadingWhole(tag(u"count"));
+    const int whole = toWhole(wanted);
+    setTag(u"count", QString::number(whole));
+    calculateAndHandOver();
+    const int count = leadingWhole(tag(u"count"));
+    if (count == before)
+        setTag(u"count", QString::number(count));
+    return compare(count, whole);
+}
+
+int TraitCalculation::setBaseLevel(double wanted)
+{
+    const int before = m_item.Level;
+    const int whole = toWhole(wanted);
+    m_item.BaseLevel = whole;
+    calculateAndHandOver();
+    if (m_item.Level == before)
+        m_item.BaseLevel = whole;
+    return compare(m_item.Level, whole);
+}

@@ -1,0 +1,363 @@
+#include "traitcalculation.h"
+
+#include "arithmetic.h"
+#include "bonus.h"
+#include "calcnumbers.h"
+#include "calculationstate.h"
+#include "config.h"
+#include "log.h"
+#include "prompts.h"
+#include "solver.h"
+#include "texts.h"
+#include "textsplitter.h"
+
+#include <algorithm>
+
+namespace {
+
+/// What modifiers take from the effects of their trait.
+enum Mitigation { Nothing = 0, Gives = 1, Taboo = 2, Both = 3 };
+
+int mitigationOf(const QString &text)
+{
+    if (text.isEmpty())
+        return Nothing;
+    if (equalsNoCase(text, u"gives"))
+        return Gives;
+    return equalsNoCase(text, u"taboo") ? Taboo : Both;
+}
+
+QString mitigationText(int mitigation)
+{
+    switch (mitigation) {
+    case Gives:
+        return u"gives"_qs;
+    case Taboo:
+        return u"taboo"_qs;
+    default:
+        return mitigation == Both ? u"yes"_qs : QString();
+    }
+}
+
+bool isArithmetic(QStringView formula)
+{
+    return std::ranges::all_of(formula, [](QChar c) { return QStringView(u"0123456789.+-*/() ").contains(c); });
+}
+
+bool hasType(const clsItem &item)
+{
+    return item.ItemType() >= ItemTypes::Attribute && item.ItemType() <= ItemTypes::Template;
+}
+
+/// Keeps note of a calculation while it runs.
+class RunningCalculation
+{
+public:
+    RunningCalculation(KIVCharacter &character, const clsItem &item) : m_character(character)
+    {
+        CalculationState::Running running{&item, item.Points, {}, {}, false};
+        if (item.ItemType() == ItemTypes::Equipment) {
+            running.cost = Money::fromLeadingNumber(item.TagItem(u"cost"));
+            running.weight = Money::fromLeadingNumber(item.TagItem(u"weight"));
+        }
+        if (state().running.empty())
+            Q_EMIT character.busyChanged(true);
+        state().running.push_back(running);
+    }
+    ~RunningCalculation()
+    {
+        state().running.pop_back();
+        if (state().running.empty())
+            Q_EMIT m_character.busyChanged(false);
+    }
+    Q_DISABLE_COPY_MOVE(RunningCalculation)
+
+private:
+    CalculationState &state() { return *m_character.calculation; }
+    KIVCharacter &m_character;
+};
+
+}
+
+struct TraitCalculation::Result
+{
+    double score = 0;
+    int level = 0;
+    Money points{};
+    QString comboLevel{};
+    QString cost{};
+    QString weight{};
+
+    bool operator==(const Result &) const = default;
+};
+
+/// Only what counts for the trait's type is filled.
+TraitCalculation::Result TraitCalculation::result() const
+{
+    switch (m_item.ItemType()) {
+    case ItemTypes::Attribute:
+        return {.score = m_item.Score, .points = m_item.Points};
+    case ItemTypes::Skill:
+    case ItemTypes::Spell:
+        return {.level = m_item.Level,
+                .points = m_item.Points,
+                .comboLevel = m_item.Maneuver == 2 ? tag(u"combolevel") : QString()};
+    case ItemTypes::Equipment:
+        return {.cost = tag(u"cost"), .weight = tag(u"weight")};
+    default:
+        return hasType(m_item) ? Result{.level = m_item.Level, .points = m_item.Points} : Result();
+    }
+}
+
+double TraitCalculation::solve(QStringView formula) const
+{
+    // Plain arithmetic needs no trait, and its many texts would only fill the solver's memory.
+    if (isArithmetic(formula))
+        return Evaluate(formula).value_or(0);
+    return Solver(formula, m_item);
+}
+
+QString TraitCalculation::solveText(const QString &text) const
+{
+    return text.contains(u'$') || text.contains(u'%') ? TextFunctionSolver(text, m_item) : text;
+}
+
+void TraitCalculation::setOrDeleteTag(QStringView name, const QString &value)
+{
+    if (value.isEmpty())
+        m_item.DeleteTag(name);
+    else
+        setTag(name, value);
+}
+
+QList<clsItem *> TraitCalculation::itemsOfKeys(QStringView keys, bool bareNumbers) const
+{
+    QList<clsItem *> items;
+    for (const QStringView part : ParseByChars(keys, u",", Nesting::None)) {
+        const QStringView key = trimBlanks(part);
+        if (clsItem *item = bareNumbers ? m_character.itemByKey(leadingWhole(key)) : m_character.Items.item(key))
+            items += item;
+    }
+    return items;
+}
+
+Money TraitCalculation::sumOfChildren() const
+{
+    Money sum;
+    if (!m_item.ChildKeyList.isEmpty()) {
+        for (const clsItem *child : itemsOfKeys(m_item.ChildKeyList))
+            sum += child->Points;
+    }
+    return checked(sum);
+}
+
+/// The points of the components that a trait pays for.
+Money TraitCalculation::sumOfOwned() const
+{
+    Money sum;
+    if (tag(u"owns") == u"yes") {
+        for (const clsItem *owned : itemsOfKeys(tag(u"pkids"), true)) {
+            if (!owned->TagItem(u"owned").isEmpty())
+                sum += owned->Points;
+        }
+    }
+    return checked(sum);
+}
+
+bool TraitCalculation::Calculate()
+{
+    CalculationState &state = *m_character.calculation;
+    if (m_item.leaving)
+        return false;
+    if (std::ranges::find(state.running, &m_item, &CalculationState::Running::item) != state.running.end()) {
+        state.warnOnce(m_item, u"it owns itself, or is its own parent"_qs);
+        return false;
+    }
+
+    bool changed = false;
+    {
+        const RunningCalculation running(m_character, m_item);
+        const clsItem::Snapshot before = m_item.snapshot();
+        try {
+            changed = calculateSteps();
+        } catch (const std::exception &error) {
+            m_item.restore(before);
+            LogWrite(u"'%1' could not be calculated and keeps its values: %2"_qs.arg(
+                         m_item.FullName(), QString::fromUtf8(error.what())),
+                     LogKind::Warning);
+            if (!std::exchange(state.errorWasReported, true)) {
+                m_character.prompts().report(
+                    Prompts::Severity::Warning,
+                    u"'%1' could not be calculated and keeps its former values. The log names this and any other such trait."_qs
+                        .arg(m_item.FullName()));
+            }
+        }
+    }
+    if (state.running.empty() && !m_character.config().NoAutoRecalc)
+        m_character.TrickleRecalcItems();
+    return changed;
+}
+
+bool TraitCalculation::calculateSteps()
+{
+    const int mitigation = settleMitigation();
+    const Result before = result();
+    calculateType();
+    m_character.calculation->running.back().typeIsDone = true;
+    const bool typeChanged = result() != before;
+    if (typeChanged)
+        m_character.CachedTokens.ClearTokensForItem(m_item);
+
+    calculateRaisedRuleOf();
+    if (!m_character.config().NoCalcSecondaryFeatures)
+        calculateModeValues();
+    checkNeeds();
+    if (mitigation == Nothing)
+        checkTaboo();
+
+    UpdateMyBonuses();
+    const bool conditionalChanged = UpdateMyConditionals();
+    bool changed = typeChanged || (conditionalChanged && m_item.ItemType() != ItemTypes::Equipment);
+    if (m_item.ItemType() == ItemTypes::Equipment && tag(u"count") != tag(u"ocount")) {
+        setTag(u"ocount", tag(u"count"));
+        changed = true;
+    }
+
+    calculateHolders();
+    if (!changed)
+        return false;
+    m_character.CachedTokens.ClearTokensForItem(m_item);
+    if (m_character.config().NoAutoRecalc)
+        return false;
+    markForRefresh();
+    m_character.PushRecalcItems(m_item);
+    return true;
+}
+
+/// Which of the trait's effects its modifiers take away. Two that take the same one cancel each other.
+int TraitCalculation::settleMitigation()
+{
+    int mitigation = Nothing;
+    for (const clsMod &modifier : m_item.Mods)
+        mitigation ^= mitigationOf(modifier.TagItem(u"mitigator"));
+    if (mitigation == mitigationOf(tag(u"mitigated")))
+        return mitigation;
+
+    m_character.RemoveBonusesFromOwner(m_item, false);
+    setOrDeleteTag(u"mitigated", mitigationText(mitigation));
+    if (mitigation & Taboo) {
+        m_item.DeleteTag(u"tabootext");
+        m_item.setTabooFailed(false);
+    }
+    m_character.AddBonusesFromOwner(m_item);
+    return mitigation;
+}
+
+void TraitCalculation::calculateType()
+{
+    switch (m_item.ItemType()) {
+    case ItemTypes::Attribute:
+        calculateAttribute();
+        CalcModifiers();
+        break;
+    case ItemTypes::Advantage:
+    case ItemTypes::Disadvantage:
+    case ItemTypes::Quirk:
+    case ItemTypes::Perk:
+        calculateLeveledTrait();
+        break;
+    case ItemTypes::Skill:
+    case ItemTypes::Spell:
+        calculateSkill();
+        CalcModifiers();
+        break;
+    case ItemTypes::Equipment:
+        calculateEquipment();
+        break;
+    case ItemTypes::Template:
+        calculateTemplate();
+        break;
+    }
+}
+
+/// The solver reads the tag when it limits what a default from this trait counts for.
+void TraitCalculation::calculateRaisedRuleOf()
+{
+    if (GetBonusAffectsFlag(u"raiseruleof") != 0)
+        setTag(u"raiseruleof", GetApplicableTargetTagBonuses(u"raiseruleof").add.toText());
+    else
+        m_item.DeleteTag(u"raiseruleof");
+}
+
+void TraitCalculation::calculateModeValues()
+{
+    const auto number = [this](int mode, QString value, const TagBonuses &bonuses) {
+        return CalcTagValueWithBonuses(mode, value, bonuses);
+    };
+    const auto numberAndUnit = [this](int, QString value, const TagBonuses &bonuses) {
+        return CalcTagValueWithBonusesKeepingSuffixText(value, bonuses);
+    };
+
+    calculateParryAt();
+    calculateBlockAt();
+    calculateEffectiveST();
+    calculateModeTag(u"minst", [this](int, QString value, const TagBonuses &bonuses) {
+        return CalcTagValueWithBonusesKeepingSuffixText(value, bonuses, 1);
+    });
+    calculateReach(); // only the strength behind a weapon of reach is limited
+    calculateDamage();
+    calculateDamageType();
+    calculateRange(u"rangehalfdam");
+    calculateRange(u"rangemax");
+    calculateDR();
+    calculateDB();
+    calculateModeTag(u"acc", numberAndUnit);
+    calculateModeTag(u"armordivisor", number);
+    calculateModeTag(u"parry", [this](int mode, QString value, const TagBonuses &bonuses) {
+        return CalcParry(mode, value, bonuses);
+    });
+    calculateModeTag(u"radius", [this](int, QString value, const TagBonuses &bonuses) {
+        return CalcRange(value, bonuses, {});
+    });
+    calculateModeTag(u"shots", numberAndUnit);
+    calculateModeTag(u"break", number);
+    calculateSkillUsed();
+    calculateTextTag(u"rof");
+    calculateTextTag(u"rcl");
+}
+
+void TraitCalculation::markForRefresh()
+{
+    if (hasType(m_item))
+        m_character.setRefreshList(m_item.ItemType(), true);
+}
+
+void TraitCalculation::checkNeeds()
+{
+    const bool before = m_item.NeedsCheck();
+    if (m_character.ItemNeedsCheck(m_item, nullptr, true) != before)
+        markForRefresh();
+}
+
+void TraitCalculation::checkTaboo()
+{
+    const bool before = m_item.TabooFailed();
+    if (m_character.ItemTabooCheck(m_item) != before)
+        markForRefresh();
+}
+
+/// Whoever owns the trait or is its parent counts its cost.
+void TraitCalculation::calculateHolders()
+{
+    clsItem *owner = tag(u"owned") == u"yes" ? m_character.itemByKey(leadingWhole(tag(u"keep"))) : nullptr;
+    clsItem *parent = m_item.ParentKey.isEmpty() ? nullptr : m_character.Items.item(m_item.ParentKey);
+    constexpr size_t deepest = 200; // a damaged file may nest without end
+    for (clsItem *holder : {owner, parent}) {
+        if (!holder)
+            continue;
+        if (m_character.calculation->running.size() < deepest)
+            TraitCalculation(m_character, *holder).Calculate();
+        else
+            m_character.calculation->queue(*holder);
+    }
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "itemtypes.h"
+#include "money.h"
+#include "traitrecords.h"
+
+#include <array>
+
+class KIVCharacter;
+
+/// What all traits of a character add up to. Tags are read again only for traits that have changed.
+class TraitTotals
+{
+public:
+    struct Sums
+    {
+        std::array<int, ItemTypes::Count> Count{};
+        std::array<Money, ItemTypes::Count> Cost{};
+        Money TotalWeight;
+        Money CurrentLoad;
+        Money AgainstDisadLimit;
+        std::array<int, 2> defendingSkills{}; ///< by Defence: key of the first skill that can, 0 for none
+    };
+    Sums sum(const KIVCharacter &character);
+
+    enum Defence { Parry, Block };
+    /// The first trait of all that can defend so; null if none can.
+    const clsItem *firstDefender(const KIVCharacter &character, Defence defence);
+
+private:
+    struct Record
+    {
+        clsItem *item = nullptr;
+        quint64 tagsRevision = ~quint64(0);
+        bool isOwned = false;
+        std::array<bool, 2> defends{}; ///< by Defence
+        Money cost; ///< of equipment, as is the weight
+        Money weight;
+        bool isCarried = false; ///< in the current load-out
+        QString disadLimitTest; ///< tag "ndl": not 0 takes the trait out of the limit
+    };
+    void update(const KIVCharacter &character);
+    void read(Record &record) const;
+
+    TraitRecords<Record> m_records;
+    QString m_loadout; ///< that the records were read with
+};
