@@ -79,6 +79,13 @@ public:
     {
         return add(std::make_shared<T>(std::move(value)), key, order);
     }
+    /// For members that come in the order in which another collection had them: it is kept as it is.
+    bool append(Pointer member, const QString &key) { return m_members.add(std::move(member), key); }
+    bool append(T value, const QString &key)
+        requires std::is_move_constructible_v<T>
+    {
+        return append(std::make_shared<T>(std::move(value)), key);
+    }
 
     bool remove(QStringView key) { return m_members.remove(key); }
     bool removeAt(int position) { return m_members.removeAt(position); }

@@ -1,0 +1,100 @@
+#include "celltext.h"
+
+#include "itemtypes.h"
+#include "money.h"
+#include "systemitem.h"
+
+#include <algorithm>
+
+using namespace ItemTypes;
+
+/// "5/10/15/+" when levels go on beyond those written out.
+static QString costProgression(const clsSystemItem &item)
+{
+    const QString cost = item.TagItem(u"cost");
+    const qsizetype steps = cost.count(u'/') + 1;
+    if (steps == 1)
+        return cost;
+    const Money limit = Money::fromLeadingNumber(item.TagItem(u"upto"));
+    const bool endsHere = limit != Money() && limit <= Money::fromWhole(steps);
+    return endsHere ? cost : cost + u"/+"_qs;
+}
+
+static QString firstFilled(const clsSystemItem &item, std::initializer_list<QStringView> tags)
+{
+    for (const QStringView tag : tags) {
+        if (const QString value = item.TagItem(tag); !value.isEmpty())
+            return value;
+    }
+    return {};
+}
+
+/// A skill that depends on the technology level has a bare "/TL" here: only a character has a level.
+static QString nameWithTL(const clsSystemItem &item)
+{
+    const QStringView nameExt = item.nameExtView();
+    return item.Name() + (item.TagItem(u"tl").isEmpty() ? QString() : u"/TL"_qs)
+        + (nameExt.isEmpty() ? QString() : u" ("_qs + nameExt.toString() + u')');
+}
+
+static QString standardName(const clsSystemItem &item, int list)
+{
+    if (list < Advantage || list > Template)
+        return {};
+    QString name = list == Skill ? nameWithTL(item) : item.FullName();
+    if (list == Skill || list == Spell) {
+        if (const QString type = item.TagItem(u"type"); !type.isEmpty())
+            name += u", "_qs + type;
+    }
+    return name;
+}
+
+struct LibraryField
+{
+    QStringView name;
+    QString (*text)(const clsSystemItem &item, int list);
+};
+
+static constexpr LibraryField libraryFields[] = {
+    {u"%num", [](const clsSystemItem &item, int) { return item.collectionKey(); }},
+    {u"%standard", standardName},
+    {u"equipcost", [](const clsSystemItem &item, int) { return firstFilled(item, {u"displaycost", u"basecost"}); }},
+    {u"equipweight", [](const clsSystemItem &item, int) { return firstFilled(item, {u"displayweight", u"baseweight"}); }},
+    {u"costprog",
+     [](const clsSystemItem &item, int) {
+         const QString cost = firstFilled(item, {u"displaycost"});
+         return cost.isEmpty() ? costProgression(item) : cost;
+     }},
+    {u"pointsorcost",
+     [](const clsSystemItem &item, int) {
+         const QString points = firstFilled(item, {u"displaycost", u"points"});
+         return points.isEmpty() ? costProgression(item) : points;
+     }},
+    {u"key", [](const clsSystemItem &item, int) { return QString::number(item.IDKey()); }},
+    {u"nameandext", [](const clsSystemItem &item, int) { return item.FullName(); }},
+    {u"fullnametl", [](const clsSystemItem &item, int) { return nameWithTL(item); }},
+};
+
+static QString fieldText(const clsSystemItem &item, QStringView field, int list)
+{
+    const auto known = std::ranges::find_if(libraryFields, [field](const LibraryField &candidate) {
+        return candidate.name.compare(field, Qt::CaseInsensitive) == 0;
+    });
+    return known == std::end(libraryFields) ? item.TagItem(field) : known->text(item, list);
+}
+
+QString BuildSystemItemDisplay(const clsSystemItem &item, const ListColumn &column, int list)
+{
+    QString text;
+    for (qsizetype i = 0; i < column.parts.size(); ++i)
+        text += i % 2 == 0 ? fieldText(item, column.parts[i], list) : column.parts[i];
+    return text;
+}
+
+QString displayRow(const clsSystemItem &item, QStringView fields)
+{
+    QString row;
+    for (const ListColumn &column : listColumns({fields}))
+        row += u'\t' + BuildSystemItemDisplay(item, column, item.ItemType());
+    return row;
+}

@@ -1,0 +1,294 @@
+#include "datasetloader.h"
+
+#include "config.h"
+#include "datafilereader.h"
+#include "datasetfile.h"
+#include "fastload.h"
+#include "kivsystem.h"
+#include "log.h"
+#include "prompts.h"
+#include "settingslists.h"
+#include "texts.h"
+#include "textfile.h"
+#include "textsplitter.h"
+#include "version.h"
+
+#include <QElapsedTimer>
+#include <QVersionNumber>
+
+#include <algorithm>
+
+static DataFile dataFileAt(const QString &path)
+{
+    const auto [folder, fileName] = SplitPath(path);
+    return {folder, fileName};
+}
+
+static QString secondsSince(const QElapsedTimer &timer)
+{
+    return QString::number(timer.elapsed() / 1000.0);
+}
+
+class DataSetLoad
+{
+public:
+    DataSetLoad(const QString &dataSet, Config &config, Prompts &prompts)
+        : m_config(config), m_prompts(prompts),
+          m_dataSet(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet))
+    {
+    }
+
+    std::unique_ptr<KIVSystem> run();
+
+private:
+    bool findDataSet();
+    DataFile resolve(const QString &entry) const;
+    std::unique_ptr<KIVSystem> newLibrary() const;
+    bool readDataFiles(KIVSystem &library);
+    bool findDataFile(DataFile &file);
+    void saveDataSet(const KIVSystem &library) const;
+    void writeFastLoad(const KIVSystem &library, const FastLoad &fastLoad) const;
+    void tellAboutNewerVersions() const;
+    bool showStep(const QString &text, double done = 0);
+
+    Config &m_config;
+    Prompts &m_prompts;
+    QString m_dataSet; ///< a real path
+    bool m_wasChosen = false;
+    QStringList m_entries;
+    std::vector<DataFile> m_files;
+    std::vector<FastLoad::FileCheck> m_checks; ///< of the files that were read
+    QStringList m_newerFiles; ///< they ask for a later program
+    std::unique_ptr<Progress> m_progress;
+};
+
+/// Offers another data set when this one is missing.
+bool DataSetLoad::findDataSet()
+{
+    while (!FileExists(m_dataSet)) {
+        const QString text = u"The Data Set that I'm supposed to use (%1) doesn't seem to exist. Please create it, or "
+                             "select another, from the next dialog box. (Press Cancel to skip loading the Data Set.)"_qs;
+        if (m_prompts.confirm(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs) != Prompts::Answer::Yes)
+            return false;
+        const QStringList chosen =
+            m_prompts.pickFiles({u"Data Sets"_qs, folders().dataSets, {}, {u"Data Sets (*.qds)"_qs}});
+        if (chosen.isEmpty())
+            return false;
+        m_dataSet = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen.front());
+        m_wasChosen = true;
+    }
+    return true;
+}
+
+/// Where an entry of the set is now. Files may have moved, or their contents may ship with another file.
+DataFile DataSetLoad::resolve(const QString &entry) const
+{
+    QString path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, entry);
+    if (!FileExists(path)) {
+        const QString alias = IniGetAlias(entry);
+        if (alias.isEmpty()) {
+            path = ResolveAliasPath(PathKind::DataFiles, BareName::InUserFolder, entry);
+        } else if (equalsNoCase(alias, u"deleted")) {
+            LogWrite(u"File is no longer used by KIV, and is no longer available:"_qs, LogKind::Warning);
+            LogWrite(entry);
+            LogWrite(u"Its data is most likely now part of the core rule book's data file."_qs);
+            return {};
+        } else {
+            LogWrite(u"File has been moved from:"_qs);
+            LogWrite(entry);
+            LogWrite(u"And is now found here:"_qs);
+            LogWrite(alias);
+            path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, alias);
+        }
+    }
+    DataFile file = dataFileAt(path);
+    if (file.folder.isEmpty())
+        file.folder = folders().dataFilesSystem();
+    if (file.fileName.isEmpty())
+        file.fileName = u"<NoFileNameProvided>"_qs;
+    return file;
+}
+
+std::unique_ptr<KIVSystem> DataSetLoad::newLibrary() const
+{
+    auto library = std::make_unique<KIVSystem>();
+    library->DataSetPath = SplitPath(m_dataSet).folder;
+    library->DataSet = SplitPath(m_dataSet).fileName;
+    library->dataFiles = m_files;
+    return library;
+}
+
+bool DataSetLoad::showStep(const QString &text, double done)
+{
+    return m_progress->update(done, text);
+}
+
+/// Asks where a missing file is, until it is found. Returns false when the user would rather go without.
+bool DataSetLoad::findDataFile(DataFile &file)
+{
+    while (!FileExists(file.path())) {
+        const QString text = u"The Data File that I'm supposed to load now (%1) doesn't seem to exist. Please select the "
+                             "folder where it can be found from the next dialog box. (Press Cancel to skip loading this "
+                             "file.)"_qs;
+        if (m_prompts.confirm(text.arg(file.path()), u"Data File Not Found"_qs) != Prompts::Answer::Yes) {
+            LogWrite(u"Skipping file (%1)"_qs.arg(file.path()));
+            return false;
+        }
+        const QStringList chosen = m_prompts.pickFiles({u"Find Folder Containing: "_qs + file.fileName,
+                                                        folders().dataFilesUser, file.fileName, {u"Data Files (*.qdf)"_qs}});
+        if (chosen.isEmpty())
+            return false;
+        file = dataFileAt(chosen.front());
+    }
+    return true;
+}
+
+static bool isNewerThanProgram(const QString &version)
+{
+    return QVersionNumber::fromString(trimBlanks(version)) > QVersionNumber::fromString(VersionText());
+}
+
+/// Returns false when the user stopped it.
+bool DataSetLoad::readDataFiles(KIVSystem &library)
+{
+    const double share = 1.0 / std::max<std::size_t>(library.dataFiles.size(), 1);
+    double before = 0;
+    QString fileName;
+    DataFileReader reader(library, [&](double done) { return showStep(fileName, before + done * share); });
+    for (DataFile &file : library.dataFiles) {
+        if (!file.fileName.isEmpty() && findDataFile(file)) {
+            fileName = file.fileName;
+            LogWrite(u"Loading "_qs + fileName);
+            if (!showStep(fileName, before))
+                return false;
+            QElapsedTimer timer;
+            timer.start();
+            if (const std::optional<QByteArray> bytes = readFile(file.path())) {
+                const auto result = reader.read(decodeText(*bytes, TextEncoding::Detect), fileName);
+                if (!result.isComplete)
+                    return false;
+                if (isNewerThanProgram(result.targetedProgramVersion))
+                    m_newerFiles += u"%1 (specifies v.%2)"_qs.arg(file.path(), result.targetedProgramVersion);
+                if (m_config.KeepFastFiles)
+                    m_checks.push_back(FastLoad::check(*bytes));
+            }
+            LogWrite(u"File load took %1 seconds"_qs.arg(secondsSince(timer)));
+        }
+        before += share;
+    }
+    return true;
+}
+
+/// Removes the categories that no item names.
+static void LoadDataSetCatCleanup(KIVSystem &library)
+{
+    clsSortedCatCollection used;
+    QString last;
+    int lastType = 0;
+    for (const clsSystemItem *item : library.Items) {
+        if (item->Category() == last && item->ItemType() == lastType)
+            continue;
+        last = item->Category();
+        lastType = item->ItemType();
+        for (const QString &name : ParseToArray(last, u",", Nesting::None)) {
+            const QString key = QString::number(lastType) + name;
+            if (!used.contains(key))
+                used.add({name, {}, lastType}, key);
+        }
+    }
+    for (int i = library.Cats.count() - 1; i >= 0; --i) {
+        const clsCategory &category = *library.Cats.at(i);
+        if (!used.contains(QString::number(category.ItemType) + category.Name))
+            library.Cats.removeAt(i);
+    }
+}
+
+/// Writes the set again when a file was found elsewhere, or is gone for good.
+void DataSetLoad::saveDataSet(const KIVSystem &library) const
+{
+    QStringList entries;
+    for (const DataFile &file : library.dataFiles) {
+        if (!file.fileName.isEmpty())
+            entries += MakeAliasPath(PathKind::DataFiles, file.path());
+    }
+    QStringList before;
+    for (const QString &entry : m_entries)
+        before += MakeAliasPath(PathKind::DataFiles, ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, entry));
+    if (entries != before && !WriteDataSetFile(m_dataSet, entries))
+        LogWrite(u"The data set keeps its old list of files."_qs, LogKind::Warning);
+}
+
+void DataSetLoad::writeFastLoad(const KIVSystem &library, const FastLoad &fastLoad) const
+{
+    const auto named = std::ranges::count_if(library.dataFiles, [](const DataFile &file) { return !file.fileName.isEmpty(); });
+    if (!m_config.KeepFastFiles || std::ssize(m_checks) != named) {
+        fastLoad.remove();
+        return;
+    }
+    QElapsedTimer timer;
+    timer.start();
+    LogWrite(u"Building FastLoad..."_qs);
+    fastLoad.write(library, m_checks);
+    LogWrite(u"FastLoad creation took %1 seconds"_qs.arg(secondsSince(timer)));
+}
+
+void DataSetLoad::tellAboutNewerVersions() const
+{
+    if (m_newerFiles.isEmpty())
+        return;
+    const QString text = u"The following files all specify a version of KIV that is more recent than your own (which is "
+                         "v.%1):\r\n\r\n%2\r\n\r\nThese files may make use of features or options that are not available in "
+                         "this version of KIV. You should select 'Check for Update!' from the 'Help' menu and download the "
+                         "most recent version of KIV."_qs;
+    m_prompts.report(Prompts::Severity::Information, text.arg(VersionText(), m_newerFiles.join(u"\r\n"_qs)));
+}
+
+std::unique_ptr<KIVSystem> DataSetLoad::run()
+{
+    if (!findDataSet())
+        return nullptr;
+    QElapsedTimer timer;
+    timer.start();
+    const QString name = SplitPath(m_dataSet).fileName;
+    LogWrite(u"Loading Data File Set: "_qs + name);
+    m_entries = ReadDataSetFiles(m_dataSet);
+    for (const QString &entry : m_entries)
+        m_files.push_back(resolve(entry));
+
+    m_progress = m_prompts.startProgress(u"Loading "_qs + name);
+    showStep(u"Verifying FastLoad status..."_qs);
+    const FastLoad fastLoad(name);
+    std::unique_ptr<KIVSystem> library = newLibrary();
+    const bool isFast = fastLoad.read(*library, m_files);
+    if (isFast) {
+        library->setComplete();
+        LogWrite(u"Data Set FastLoad took %1 seconds"_qs.arg(secondsSince(timer)));
+    } else {
+        library = newLibrary();
+        if (!readDataFiles(*library))
+            return nullptr;
+        LoadDataSetCatCleanup(*library);
+        library->setComplete();
+        LogWrite(u"Data Set load took %1 seconds"_qs.arg(secondsSince(timer)));
+        saveDataSet(*library);
+        writeFastLoad(*library, fastLoad);
+    }
+    m_progress.reset();
+
+    // A user may have changed these options since the set was read, so only another set changes them again.
+    if (!isFast || !equalsNoCase(m_config.SettingsDataSet, m_dataSet)) {
+        applySettings(library->settings, m_config);
+        m_config.SettingsDataSet = m_dataSet;
+    }
+    if (m_wasChosen) {
+        m_config.DataSetPath = library->DataSetPath;
+        m_config.DataSet = library->DataSet;
+    }
+    tellAboutNewerVersions();
+    return library;
+}
+
+std::unique_ptr<KIVSystem> LoadDataSet(const QString &dataSet, Config &config, Prompts &prompts)
+{
+    return DataSetLoad(dataSet, config, prompts).run();
+}

@@ -1,0 +1,35 @@
+#include "modebuilder.h"
+
+#include "tagtext.h"
+
+#include <algorithm>
+
+void clsModeBuilder::AddMode(QStringView tags)
+{
+    const QList<Tag> mode = ReturnTagItems(tags);
+    if (m_columns.isEmpty()) {
+        for (const Tag &tag : mode)
+            m_columns.append({tag.name, tag.value});
+        return;
+    }
+    const qsizetype modesBefore = m_columns.front().values.count(u'|') + 1;
+    for (Column &column : m_columns)
+        column.values += u'|';
+    for (const Tag &tag : mode) {
+        const auto column = std::find_if(m_columns.begin(), m_columns.end(),
+                                         [&](const Column &candidate) { return candidate.tag == tag.name; });
+        if (column == m_columns.end())
+            m_columns.append({tag.name, QString(modesBefore, u'|') + tag.value});
+        else
+            column->values += tag.value;
+    }
+}
+
+QString clsModeBuilder::ModeList() const
+{
+    QString list;
+    for (const Column &column : m_columns)
+        list += u',' + column.tag + u'(' + column.values + u')';
+    const QString names = ReturnTagValueExtractingTag(list, u"name");
+    return u",mode("_qs + names + u')' + list;
+}
