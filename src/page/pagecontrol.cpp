@@ -566,7 +566,7 @@ void PageControl::DrawPicture(const QImage &picture, double left, double top, do
                         (box.height() - natural.height()) * (align / 3) / 2);
     }
     if (align != tiled) {
-        add(PlacedPicture{picture, place, box.contains(place) ? QRectF() : box});
+        addPicture(picture, place, box);
         return;
     }
     constexpr double mostTiles = 10000;
@@ -574,8 +574,22 @@ void PageControl::DrawPicture(const QImage &picture, double left, double top, do
         throw PageError{PageError::InvalidValue, QStringLiteral("The picture is too small for this area")};
     for (double y = box.top(); y < box.bottom(); y += natural.height()) {
         for (double x = box.left(); x < box.right(); x += natural.width())
-            add(PlacedPicture{picture, QRectF(QPointF(x, y), natural), box});
+            addPicture(picture, QRectF(QPointF(x, y), natural), box);
     }
+}
+
+/// Only what lies in the box is kept.
+void PageControl::addPicture(const QImage &picture, const QRectF &place, const QRectF &box)
+{
+    const QRectF seen = place & box;
+    if (seen.isEmpty())
+        return;
+    if (seen == place)
+        return add(PlacedPicture{picture, place});
+    const QTransform toPixels = QTransform::fromTranslate(-place.x(), -place.y())
+        * QTransform::fromScale(picture.width() / place.width(), picture.height() / place.height());
+    const QRect pixels = toPixels.mapRect(seen).toAlignedRect() & picture.rect();
+    add(PlacedPicture{picture.copy(pixels), toPixels.inverted().mapRect(QRectF(pixels)) & box});
 }
 
 void PageControl::setPicture(const QImage &picture)
@@ -583,7 +597,7 @@ void PageControl::setPicture(const QImage &picture)
     checkFinite({X1, Y1, X2, Y2});
     const QRectF box = QRectF(QPointF(X1, Y1), QPointF(X2, Y2)).normalized();
     if (!picture.isNull() && !box.isEmpty())
-        add(PlacedPicture{picture, box, {}});
+        add(PlacedPicture{picture, box});
 }
 
 // Tables

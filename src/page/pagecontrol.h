@@ -185,6 +185,7 @@ private:
     Pen pen() const;
     Brush brush() const;
     void addShape(Shape shape);
+    void addPicture(const QImage &picture, const QRectF &place, const QRectF &box);
     void placeLines(const TextLayout &layout, QPointF position, const QRectF &box, bool clip, double angle);
     void drawFurniture(const QString &text, double y, bool above);
     void drawPageBorder();

@@ -3,6 +3,7 @@
 #include <QDataStream>
 #include <QFile>
 #include <QSaveFile>
+#include <QtMath>
 
 #include <algorithm>
 #include <numeric>
@@ -19,6 +20,27 @@ QString LaidLine::text() const
     for (const LineRun &run : runs)
         result += run.text;
     return result;
+}
+
+QPolygonF outline(const Shape &shape)
+{
+    if (shape.kind != Shape::Kind::Arc)
+        return shape.points;
+    constexpr int steps = 48;
+    const QPointF center = shape.box.center();
+    const double length = shape.arcLength();
+    QPolygonF points;
+    for (int i = 0; i <= steps; ++i) {
+        const double angle = qDegreesToRadians(shape.start + length * i / steps);
+        points << center + QPointF(std::cos(angle) * shape.box.width() / 2, -std::sin(angle) * shape.box.height() / 2);
+    }
+    return points;
+}
+
+double Shape::arcLength() const
+{
+    const double length = std::fmod(end - start, 360.0);
+    return length <= 0 ? length + 360 : length;
 }
 
 float LaidTable::width() const
@@ -94,7 +116,7 @@ template<class S> void transfer(S &s, Shape &h)
 {
     s(h.kind, h.box, h.rounding, h.start, h.end, h.points, h.pen, h.brush);
 }
-template<class S> void transfer(S &s, PlacedPicture &p) { s(p.image, p.box, p.clip); }
+template<class S> void transfer(S &s, PlacedPicture &p) { s(p.image, p.box); }
 template<class S> void transfer(S &s, TableCell &c)
 {
     s(c.lines, c.textHeight, c.rowSpan, c.columnSpan, c.covered, c.alignment, c.vertical, c.background);

@@ -105,13 +105,17 @@ struct Shape
     QPolygonF points = {};
     Pen pen = {};
     Brush brush = {};
+
+    double arcLength() const; ///< degrees
 };
+
+/// The corners of a polygon, or of one that comes close to an arc.
+QPolygonF outline(const Shape &shape);
 
 struct PlacedPicture
 {
     QImage image;
     QRectF box;
-    QRectF clip; ///< empty: not clipped
 };
 
 struct TableCell

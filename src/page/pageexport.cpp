@@ -1,4 +1,15 @@
 #include "pageexport.h"
-QString htmlFromPages(const PageDocument &, ExportKind) { return {}; }
-QString rtfFromPages(const PageDocument &, ExportKind) { return {}; }
-bool exportPages(const PageDocument &, const QString &, ExportKind, QString *) { return true; }
+
+#include <QSaveFile>
+
+bool exportPages(const PageDocument &document, const QString &fileName, ExportKind kind, QString *error)
+{
+    const bool rtf = kind == ExportKind::Rtf || kind == ExportKind::PagedRtf;
+    const QByteArray content = (rtf ? rtfFromPages(document, kind) : htmlFromPages(document, kind)).toUtf8();
+    QSaveFile file(fileName);
+    if (file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit())
+        return true;
+    if (error)
+        *error = file.errorString();
+    return false;
+}

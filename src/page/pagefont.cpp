@@ -61,6 +61,7 @@ PageFont::PageFont(const TextFormat &format)
     m_font.setStrikeOut(format.strikeout);
     m_font.setKerning(false);
     m_font.setHintingPreference(QFont::PreferNoHinting);
+    m_shapingFont = m_font;
     m_font.setStyleStrategy(QFont::PreferNoShaping);
 
     const QFontMetricsF metrics(m_font);
@@ -80,6 +81,12 @@ const PageFont &PageFont::of(const TextFormat &format)
     return *font;
 }
 
+const QFont &PageFont::fontFor(QStringView text) const
+{
+    const bool plain = std::ranges::all_of(text, [](QChar c) { return standsAlone(c.unicode()); });
+    return plain ? m_font : m_shapingFont;
+}
+
 double PageFont::characterWidth(char16_t character) const
 {
     float &width = character < m_latin.size() ? m_latin[character] : m_others[character];
@@ -93,7 +100,7 @@ double PageFont::width(QStringView text) const
     double sum = 0;
     for (const QChar c : text) {
         if (!standsAlone(c.unicode()))
-            return QFontMetricsF(m_font).horizontalAdvance(text.toString());
+            return QFontMetricsF(m_shapingFont).horizontalAdvance(text.toString());
         sum += characterWidth(c.unicode());
     }
     return sum;

@@ -17,7 +17,8 @@ public:
 
     explicit PageFont(const TextFormat &format);
 
-    const QFont &font() const { return m_font; }
+    /// Arabic and its like need shaping, which other text goes without.
+    const QFont &fontFor(QStringView text) const;
     double ascent() const { return m_ascent; }
     /// From one base line to the next.
     double lineHeight() const { return m_lineHeight; }
@@ -28,6 +29,7 @@ private:
     double characterWidth(char16_t character) const;
 
     QFont m_font;
+    QFont m_shapingFont;
     double m_ascent = 0;
     double m_lineHeight = 0;
     mutable std::array<float, 0x250> m_latin;

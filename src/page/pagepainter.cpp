@@ -71,7 +71,7 @@ public:
             break;
         case Shape::Kind::Ellipse: m_painter.drawEllipse(box); break;
         case Shape::Kind::Arc:
-            m_painter.drawArc(box, qRound(shape.start * 16), qRound(arcLength(shape) * 16));
+            m_painter.drawArc(box, qRound(shape.start * 16), qRound(shape.arcLength() * 16));
             break;
         case Shape::Kind::Polygon: m_painter.drawPolygon(shape.points); break;
         case Shape::Kind::Polyline: m_painter.drawPolyline(shape.points); break;
@@ -82,24 +82,14 @@ public:
     {
         if (picture.image.isNull() || picture.box.isEmpty())
             return;
-        m_painter.save();
-        if (!picture.clip.isEmpty())
-            m_painter.setClipRect(picture.clip, Qt::IntersectClip);
         m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
         m_painter.drawImage(picture.box, picture.image);
-        m_painter.restore();
     }
 
     void operator()(const PlacedTable &placed);
     void operator()(const RawExport &) { }
 
 private:
-    static double arcLength(const Shape &shape)
-    {
-        const double length = std::fmod(shape.end - shape.start, 360.0);
-        return length <= 0 ? length + 360 : length;
-    }
-
     void line(const LaidLine &line, QPointF position)
     {
         const double base = position.y() + line.ascent;
@@ -107,10 +97,10 @@ private:
             if (run.text == u"\t" || run.text.isEmpty())
                 continue;
             const TextFormat &format = m_document.format(run.format);
-            const PageFont &font = PageFont::of(format);
+            const QFont &font = PageFont::of(format).fontFor(run.text);
             if (m_font != &font) {
                 m_font = &font;
-                m_painter.setFont(font.font());
+                m_painter.setFont(font);
             }
             m_painter.setPen(QColor::fromRgb(format.color));
             const double shift = format.script == 0 ? 0 : format.fontSize * 20 * (format.script > 0 ? -0.33 : 0.14);
@@ -123,7 +113,7 @@ private:
 
     QPainter &m_painter;
     const PageDocument &m_document;
-    const PageFont *m_font = nullptr;
+    const QFont *m_font = nullptr;
 };
 
 void PagePainter::cell(const LaidTable &table, const TableCell &cell, const QRectF &box)

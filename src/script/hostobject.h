@@ -46,6 +46,8 @@ private:
 /// Gives the next item of a For Each; false when there is none.
 using Enumerator = std::function<bool(Value &item)>;
 
+class Instance;
+
 /// Anything a script can hold as an object. Most host objects are a HostObject with a table of members.
 class Object
 {
@@ -71,6 +73,9 @@ public:
     virtual void write(int member, Arguments &arguments, const Value &value, bool set) = 0;
     /// Nothing if this is no collection.
     virtual Enumerator enumerator() { return {}; }
+
+    /// For the interpreter: itself, if a script defines its class.
+    virtual Instance *asInstance() { return nullptr; }
 
 protected:
     Object() = default;
@@ -102,6 +107,7 @@ struct HostMember
     Read read;
     Write write; ///< null: read-only
     bool isDefault = false;
+    bool givesList = false;
 
     /// A method without a result returns {}.
     static constexpr HostMember method(const char *name, int least, int most, Read read)
@@ -122,6 +128,13 @@ struct HostMember
     {
         HostMember copy = *this;
         copy.isDefault = true;
+        return copy;
+    }
+    /// A method without arguments whose result takes them: `d.Keys(0)`.
+    constexpr HostMember indexable() const
+    {
+        HostMember copy = *this;
+        copy.givesList = true;
         return copy;
     }
 };
@@ -146,6 +159,54 @@ private:
     QHash<QString, int> m_positions;
     int m_default = -1;
 };
+
+/// What `container(arguments)` gives: an element of an array, or an object's default member.
+Value readElement(const Value &container, Arguments &arguments);
+void writeElement(const Value &container, Arguments &arguments, const Value &value);
+
+template<class T>
+void checkLeast(const HostMember<T> &member, const Arguments &arguments)
+{
+    for (int i = 0; i < member.least; ++i) {
+        if (arguments.isMissing(i))
+            throw ScriptError(ScriptError::WrongArguments);
+    }
+}
+
+/// Whether arguments are meant for what the member gives, as in `o.Names(2)`.
+template<class T>
+bool arePassedOn(const HostMember<T> &member, const Arguments &arguments)
+{
+    if (arguments.count() <= member.most || member.most < 0)
+        return false;
+    if (member.most > 0 || (member.isMethod && !member.givesList))
+        throw ScriptError(ScriptError::WrongArguments);
+    return true;
+}
+
+template<class T>
+Value readMember(T &object, const HostMember<T> &member, Arguments &arguments)
+{
+    if (arePassedOn(member, arguments)) {
+        Arguments none(nullptr, 0);
+        return readElement(member.read(object, none), arguments);
+    }
+    checkLeast(member, arguments);
+    return member.read(object, arguments);
+}
+
+template<class T>
+void writeMember(T &object, const HostMember<T> &member, Arguments &arguments, const Value &value)
+{
+    if (arePassedOn(member, arguments)) {
+        Arguments none(nullptr, 0);
+        return writeElement(member.read(object, none), arguments, value);
+    }
+    if (!member.write)
+        throw ScriptError(member.isMethod ? ScriptError::WrongArguments : ScriptError::NoSuchMember);
+    checkLeast(member, arguments);
+    member.write(object, arguments, value);
+}
 
 /// A host object described by a table. The class says:
 ///
@@ -172,34 +233,14 @@ public:
 
     Value read(int position, Arguments &arguments) override
     {
-        const HostMember<T> &member = at(position);
-        if (arguments.count() > member.most && member.most >= 0) {
-            if (member.isMethod || member.most > 0)
-                throw ScriptError(ScriptError::WrongArguments);
-            Arguments none(nullptr, 0); // o.Names(2): the property takes none, so they go to its value
-            return readElement(member.read(self(), none), arguments);
-        }
-        checkLeast(member, arguments);
-        return member.read(self(), arguments);
+        return readMember(static_cast<T &>(*this), at(position), arguments);
     }
-
     void write(int position, Arguments &arguments, const Value &value, bool) override
     {
-        const HostMember<T> &member = at(position);
-        if (!member.write)
-            throw ScriptError(member.isMethod ? ScriptError::WrongArguments : ScriptError::NoSuchMember);
-        if (arguments.count() > member.most && member.most >= 0) {
-            if (member.most > 0)
-                throw ScriptError(ScriptError::WrongArguments);
-            Arguments none(nullptr, 0);
-            return writeElement(member.read(self(), none), arguments, value);
-        }
-        checkLeast(member, arguments);
-        member.write(self(), arguments, value);
+        writeMember(static_cast<T &>(*this), at(position), arguments, value);
     }
 
 private:
-    T &self() { return static_cast<T &>(*this); }
     static const MemberNames &names()
     {
         static const MemberNames names(T::members());
@@ -211,15 +252,4 @@ private:
             throw ScriptError(ScriptError::ObjectRequired);
         return T::members()[position];
     }
-    static void checkLeast(const HostMember<T> &member, const Arguments &arguments)
-    {
-        for (int i = 0; i < member.least; ++i) {
-            if (arguments.isMissing(i))
-                throw ScriptError(ScriptError::WrongArguments);
-        }
-    }
 };
-
-/// What `container(arguments)` gives: an element of an array, or an object's default member.
-Value readElement(const Value &container, Arguments &arguments);
-void writeElement(const Value &container, Arguments &arguments, const Value &value);

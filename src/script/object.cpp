@@ -1,6 +1,66 @@
 #include "hostobject.h"
 
+#include "operators.h"
+#include "storage.h"
+
 void Object::end() noexcept
 {
     delete this;
+}
+
+const Value &Arguments::operator[](int position) const
+{
+    static const Value missing = Value::missing();
+    return position < m_count ? m_first[position].variable() : missing;
+}
+
+const Value &Arguments::present(int position) const
+{
+    const Value &value = (*this)[position];
+    if (value.isMissing())
+        throw ScriptError(ScriptError::WrongArguments);
+    return value;
+}
+
+void Arguments::assign(int position, const Value &result)
+{
+    if (position < m_count)
+        m_first[position].variable() = result;
+}
+
+Value readElement(const Value &containerVariable, Arguments &arguments)
+{
+    const Value &container = containerVariable.variable();
+    if (arguments.count() == 0 && !container.isObject())
+        return container;
+    if (container.isArray())
+        return *container.rawArray()->element(arguments.begin(), arguments.count());
+    if (!container.isObject())
+        throw ScriptError(ScriptError::TypeMismatch);
+    const Value alive = container;
+    Object *object = alive.rawObject();
+    if (!object)
+        throw ScriptError(ScriptError::ObjectNotSet);
+    if (object->defaultMember() < 0)
+        throw ScriptError(ScriptError::NoSuchMember);
+    return object->read(object->defaultMember(), arguments);
+}
+
+void writeElement(const Value &containerVariable, Arguments &arguments, const Value &value)
+{
+    const Value &container = containerVariable.variable();
+    if (container.isArray()) {
+        Value content = defaultValue(value);
+        *container.rawArray()->element(arguments.begin(), arguments.count()) = std::move(content);
+        return;
+    }
+    if (!container.isObject())
+        throw ScriptError(ScriptError::TypeMismatch);
+    const Value alive = container;
+    Object *object = alive.rawObject();
+    if (!object)
+        throw ScriptError(ScriptError::ObjectNotSet);
+    if (object->defaultMember() < 0)
+        throw ScriptError(ScriptError::NoSuchMember);
+    object->write(object->defaultMember(), arguments, value.variable(), false);
 }

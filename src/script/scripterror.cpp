@@ -13,6 +13,7 @@ struct NumberedText
 
 // Sorted by number, for binary search. From 1001 on: errors of the compiler.
 constexpr NumberedText texts[] = {
+    {ScriptError::Stopped, u"The script was stopped because it ran too long"},
     {3, u"Return without GoSub"},
     {5, u"Invalid procedure call or argument"},
     {6, u"Overflow"},

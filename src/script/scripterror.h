@@ -30,6 +30,7 @@ struct ScriptError
         IllegalAssignment = 501,
         InvalidReference = 505,
         ClassNotDefined = 506,
+        Stopped = -2147467260, ///< the script ran too long
     };
 
     ScriptError(int number, const QString &description = {}, const QString &source = {})
@@ -41,6 +42,12 @@ struct ScriptError
     QString subject;     ///< the name at fault; reports of uncaught errors add it
     QString helpFile;
     int helpContext = 0;
+
+    // Where it happened, once known; from 1.
+    int line = 0;
+    int column = 0;
+    QString lineText;
+    bool endsScript = false; ///< no On Error Resume Next holds this one up
 };
 
 /// The usual text of an error number; "Unknown runtime error" if it has none.

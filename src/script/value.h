@@ -117,6 +117,7 @@ public:
     static Value adoptText(TextData *text) { Value v(Text, 0); v.m_text = text; return v; }
     static Value adoptArray(ArrayData *array) { Value v(Array, 0); v.m_array = array; return v; }
     static Value lockArray(ArrayData *array);
+    static Value iterate(::Object *walk) { Value v(walk); v.m_type = Iterator; return v; }
 
     /// The variable behind a Reference, else this value.
     Value &variable() { return m_type == Reference ? *m_reference : *this; }
@@ -124,19 +125,22 @@ public:
 
     void setLong(Type type, qint32 value)
     {
-        if (isCounted()) release();
+        if (isCounted()) [[unlikely]]
+            Value(std::move(*this));
         m_type = type;
         m_long = value;
     }
     void setDouble(Type type, double value)
     {
-        if (isCounted()) release();
+        if (isCounted()) [[unlikely]]
+            Value(std::move(*this));
         m_type = type;
         m_double = value;
     }
     void clear()
     {
-        if (isCounted()) release();
+        if (isCounted())
+            Value(std::move(*this));
         m_type = Empty;
         m_mark = 0;
     }

@@ -1,0 +1,383 @@
+#include "pageblocks.h"
+#include "pageexport.h"
+
+#include <QBuffer>
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+QString points(double twips)
+{
+    return QString::number(twips / 20, 'f', 2) + u"pt"_qs;
+}
+
+QString colorName(QRgb color)
+{
+    return QColor::fromRgb(color).name();
+}
+
+QString pictureData(const QImage &image)
+{
+    QByteArray png;
+    QBuffer buffer(&png);
+    image.save(&buffer, "PNG");
+    return u"data:image/png;base64,"_qs + QString::fromLatin1(png.toBase64());
+}
+
+/// What a browser takes when a font isn't there.
+QString fontFamilies(const QString &name)
+{
+    static constexpr struct { QStringView part; const char *twins; } kinds[] = {
+        {u"courier", "'Liberation Mono',monospace"},
+        {u"mono", "monospace"},
+        {u"times", "'Liberation Serif',serif"},
+        {u"serif", "serif"},
+        {u"garamond", "serif"},
+        {u"georgia", "serif"},
+    };
+    QString safe = name;
+    safe.remove(QRegularExpression(u"[^\\w .-]"_qs));
+    const auto kind = std::ranges::find_if(kinds, [&](const auto &k) {
+        return name.contains(k.part, Qt::CaseInsensitive) && !name.contains(u"sans"_qs, Qt::CaseInsensitive);
+    });
+    return u'\'' + safe + u"',"_qs
+        + QString::fromLatin1(kind != std::end(kinds) ? kind->twins : "'Liberation Sans',sans-serif");
+}
+
+/// One class for each format: ".f3".
+QString formatRules(const PageDocument &document)
+{
+    QString css;
+    for (size_t i = 0; i < document.formats().size(); ++i) {
+        const TextFormat &f = document.formats()[i];
+        css += u".f%1{font:%2%3%4pt %5;color:%6"_qs.arg(
+            QString::number(i), f.italic ? u"italic "_qs : QString(), f.bold ? u"bold "_qs : QString(),
+            QString::number(std::clamp(f.fontSize, 1.0, 1600.0) * (f.script != 0 ? 2 / 3.0 : 1)),
+            fontFamilies(f.fontName), colorName(f.color));
+        if (f.underline || f.strikeout)
+            css += u";text-decoration:"_qs + (f.underline ? u"underline "_qs : QString())
+                + (f.strikeout ? u"line-through"_qs : QString());
+        if (f.script != 0)
+            css += f.script > 0 ? u";vertical-align:super"_qs : u";vertical-align:sub"_qs;
+        css += u"}\n"_qs;
+    }
+    return css;
+}
+
+QString span(int format, const QString &text)
+{
+    return u"<span class=\"f%1\">"_qs.arg(format) + text.toHtmlEscaped() + u"</span>"_qs;
+}
+
+QString runsHtml(const std::vector<TextRun> &runs)
+{
+    QString html;
+    for (const TextRun &run : runs)
+        html += run.format < 0 ? run.text : span(run.format, run.text);
+    return html;
+}
+
+QString alignName(Alignment alignment)
+{
+    constexpr const char *names[] = {"left", "center", "right", "justify"};
+    return QString::fromLatin1(names[int(alignment)]);
+}
+
+QString border(const char *side, const Pen &pen)
+{
+    return u";border-%1:%2 solid %3"_qs.arg(QLatin1String(side), points(std::max(pen.width, 10.0)), colorName(pen.color));
+}
+
+QString cellStyle(const LaidTable &table, int row, int column, const TableCell &cell)
+{
+    const TableLines lines = TableLines::of(table.border);
+    const int endRow = row + cell.rowSpan, endColumn = column + cell.columnSpan;
+    QString style = u"text-align:"_qs + alignName(cell.alignment);
+    if (cell.vertical != VerticalAlignment::Top)
+        style += cell.vertical == VerticalAlignment::Middle ? u";vertical-align:middle"_qs : u";vertical-align:bottom"_qs;
+    if (qAlpha(cell.background) > 0)
+        style += u";background:"_qs + colorName(cell.background);
+    if (row == 0 ? lines.top : lines.rows)
+        style += border("top", row == 0 ? table.topBottomPen : table.pen);
+    if (endRow >= table.rows() && lines.bottom)
+        style += border("bottom", table.topBottomPen);
+    else if (lines.rows || (lines.belowHeader && endRow == table.headerRows))
+        style += border("bottom", table.pen);
+    if (column == 0 ? lines.sides : lines.columns)
+        style += border("left", column == 0 ? table.leftRightPen : table.pen);
+    if (endColumn >= table.columns ? lines.sides : lines.columns)
+        style += border("right", endColumn >= table.columns ? table.leftRightPen : table.pen);
+    return style;
+}
+
+void writeTable(QString &html, const LaidTable &table, int firstRow, int endRow, bool withHeader, const QString &place)
+{
+    html += u"<table style=\"width:"_qs + points(table.width()) + place + u"\">\n<colgroup>"_qs;
+    for (const float width : table.columnWidths)
+        html += u"<col style=\"width:"_qs + points(width) + u"\">"_qs;
+    html += u"</colgroup>\n"_qs;
+    const auto writeRow = [&](int row) {
+        const bool header = row < table.headerRows;
+        html += (header ? u"<thead>"_qs : QString()) + u"<tr style=\"height:"_qs
+            + points(table.rowHeights[size_t(row)]) + u"\">"_qs;
+        for (int column = 0; column < table.columns; ++column) {
+            const TableCell &cell = table.cell(row, column);
+            if (cell.covered)
+                continue;
+            const QString tag = header ? u"th"_qs : u"td"_qs;
+            html += u'<' + tag;
+            if (cell.rowSpan > 1)
+                html += u" rowspan=\"%1\""_qs.arg(cell.rowSpan);
+            if (cell.columnSpan > 1)
+                html += u" colspan=\"%1\""_qs.arg(cell.columnSpan);
+            html += u" style=\""_qs + cellStyle(table, row, column, cell) + u"\">"_qs;
+            bool first = true;
+            for (const auto &paragraph : cellParagraphs(cell)) {
+                html += (first ? QString() : u"<br>"_qs) + runsHtml(paragraph);
+                first = false;
+            }
+            html += u"</"_qs + tag + u'>';
+        }
+        html += header ? u"</tr></thead>\n"_qs : u"</tr>\n"_qs;
+    };
+    for (int row = 0; withHeader && row < table.headerRows; ++row)
+        writeRow(row);
+    for (int row = firstRow; row < endRow; ++row)
+        writeRow(row);
+    html += u"</table>\n"_qs;
+}
+
+constexpr QStringView commonRules = u"table{border-collapse:collapse;table-layout:fixed}\n"
+                                    u"td,th{padding:0.25pt 3.6pt;vertical-align:top;font-size:0;"
+                                    u"overflow-wrap:anywhere;white-space:pre-wrap}\n";
+
+// Running text
+
+QString paragraphHtml(const TextBlock &block)
+{
+    if (block.isEmpty())
+        return u"<p>&nbsp;</p>\n"_qs;
+    QString html = u"<p"_qs;
+    if (block.pieces.size() == 1 && block.alignment != Alignment::Left)
+        html += u" style=\"text-align:"_qs + alignName(block.alignment) + u'"';
+    html += u'>';
+    bool first = true;
+    for (const TextPiece &piece : block.pieces) {
+        html += (first ? QString() : u"&emsp;"_qs) + runsHtml(piece.runs);
+        first = false;
+    }
+    return html + u"</p>\n"_qs;
+}
+
+QString flowingHtml(const PageDocument &document)
+{
+    QString html;
+    for (const PageBlock &block : readBlocks(document)) {
+        if (const auto *text = std::get_if<TextBlock>(&block)) {
+            html += paragraphHtml(*text);
+        } else if (const auto *table = std::get_if<TableBlock>(&block)) {
+            writeTable(html, *table->table, 0, table->table->rows(), false, {});
+        } else if (const auto *raw = std::get_if<RawBlock>(&block)) {
+            html += raw->text;
+        } else if (const auto *picture = std::get_if<PictureBlock>(&block)) {
+            const PlacedPicture &placed = *picture->picture;
+            html += u"<p><img alt=\"\" style=\"width:%1;height:%2\" src=\"%3\"></p>\n"_qs.arg(
+                points(placed.box.width()), points(placed.box.height()), pictureData(placed.image));
+        }
+    }
+    return html;
+}
+
+// Everything at its place
+
+class PlacedHtml
+{
+public:
+    explicit PlacedHtml(const PageDocument &document) : m_document(document) { }
+
+    QString write()
+    {
+        for (const auto &page : m_document.pages) {
+            m_html += u"<div class=\"page\" style=\"width:%1;height:%2;background:%3\">\n"_qs.arg(
+                points(page->width), points(page->height), colorName(page->background));
+            for (const PageItem &item : page->items) {
+                if (!std::holds_alternative<Shape>(item))
+                    closeDrawing();
+                std::visit([&](const auto &value) { take(value, *page); }, item);
+            }
+            closeDrawing();
+            m_html += u"</div>\n"_qs;
+        }
+        return std::move(m_html);
+    }
+
+private:
+    static QString place(QPointF position)
+    {
+        return u"left:"_qs + points(position.x()) + u";top:"_qs + points(position.y());
+    }
+
+    void take(const PlacedLine &placed, const Page &)
+    {
+        const LaidLine &line = placed.line;
+        if (line.runs.empty())
+            return;
+        QPointF position = placed.position;
+        if (!placed.clip.isEmpty()) {
+            m_html += u"<div class=\"c\" style=\"%1;width:%2;height:%3\">"_qs.arg(
+                place(placed.clip.topLeft()), points(placed.clip.width()), points(placed.clip.height()));
+            position -= placed.clip.topLeft();
+        }
+        m_html += u"<div class=\"l\" style=\""_qs + place(position) + u";line-height:"_qs + points(line.height);
+        if (placed.angle != 0)
+            m_html += u";transform-origin:0 0;transform:rotate(%1deg)"_qs.arg(-placed.angle);
+        if (const double spacing = wordSpacing(placed); spacing > 0)
+            m_html += u";word-spacing:"_qs + points(spacing);
+        m_html += u"\">"_qs;
+        writeRuns(line);
+        m_html += placed.clip.isEmpty() ? u"</div>\n"_qs : u"</div></div>\n"_qs;
+    }
+
+    /// In justified lines each word is a run of its own, and the room lies between them.
+    static double wordSpacing(const PlacedLine &placed)
+    {
+        if (placed.alignment != Alignment::Justify)
+            return 0;
+        const std::vector<LineRun> &runs = placed.line.runs;
+        for (size_t i = 1; i < runs.size(); ++i) {
+            const double gap = runs[i].x - runs[i - 1].x - runs[i - 1].width;
+            if (gap > 0.5 && runs[i - 1].text.endsWith(u' '))
+                return gap;
+        }
+        return 0;
+    }
+
+    void writeRuns(const LaidLine &line)
+    {
+        for (size_t i = 0; i < line.runs.size();) {
+            const LineRun &run = line.runs[i];
+            if (run.text == u"\t"_qs) {
+                m_html += u"<span class=\"t\" style=\"width:"_qs + points(run.width) + u"\">\t</span>"_qs;
+                ++i;
+                continue;
+            }
+            QString text;
+            for (; i < line.runs.size() && line.runs[i].format == run.format && line.runs[i].text != u"\t"_qs; ++i)
+                text += line.runs[i].text;
+            m_html += span(run.format, text);
+        }
+    }
+
+    void take(const Shape &shape, const Page &page)
+    {
+        if (!m_drawing) {
+            m_html += u"<svg width=\"%1\" height=\"%2\" viewBox=\"0 0 %3 %4\">"_qs.arg(
+                points(page.width), points(page.height), QString::number(page.width), QString::number(page.height));
+            m_drawing = true;
+        }
+        m_html += shapeElement(shape) + u" fill=\""_qs + fill(shape) + u'"' + stroke(shape.pen) + u"/>"_qs;
+    }
+
+    static QString shapeElement(const Shape &shape)
+    {
+        const QRectF box = shape.box.normalized();
+        const auto n = [](double number) { return QString::number(number, 'f', 1); };
+        switch (shape.kind) {
+        case Shape::Kind::Line:
+            return u"<line x1=\"%1\" y1=\"%2\" x2=\"%3\" y2=\"%4\""_qs.arg(n(shape.box.left()), n(shape.box.top()),
+                                                                      n(shape.box.right()), n(shape.box.bottom()));
+        case Shape::Kind::Rectangle:
+            return u"<rect x=\"%1\" y=\"%2\" width=\"%3\" height=\"%4\" rx=\"%5\" ry=\"%6\""_qs.arg(
+                n(box.x()), n(box.y()), n(box.width()), n(box.height()), n(shape.rounding.x()), n(shape.rounding.y()));
+        case Shape::Kind::Ellipse:
+            return u"<ellipse cx=\"%1\" cy=\"%2\" rx=\"%3\" ry=\"%4\""_qs.arg(
+                n(box.center().x()), n(box.center().y()), n(box.width() / 2), n(box.height() / 2));
+        default: break;
+        }
+        QString points;
+        for (const QPointF &point : outline(shape))
+            points += n(point.x()) + u',' + n(point.y()) + u' ';
+        return (shape.kind == Shape::Kind::Polygon ? u"<polygon"_qs : u"<polyline"_qs) + u" points=\""_qs + points + u'"';
+    }
+
+    static QString fill(const Shape &shape)
+    {
+        const bool open = shape.kind == Shape::Kind::Line || shape.kind == Shape::Kind::Arc
+            || shape.kind == Shape::Kind::Polyline;
+        if (open || shape.brush.style == 1)
+            return u"none"_qs;
+        return colorName(shape.brush.color) + (shape.brush.style == 0 ? QString() : u"\" fill-opacity=\"0.25"_qs);
+    }
+
+    static QString stroke(const Pen &pen)
+    {
+        if (pen.style == 5)
+            return {};
+        constexpr const char *dashes[] = {"", "60 30", "15 30", "60 30 15 30", "60 30 15 30 15 30"};
+        QString result = u" stroke=\"%1\" stroke-width=\"%2\""_qs.arg(colorName(pen.color)).arg(pen.width > 0 ? pen.width : 7.5);
+        if (pen.style > 0 && pen.style < 5)
+            result += u" stroke-dasharray=\"%1\""_qs.arg(QLatin1String(dashes[pen.style]));
+        return result;
+    }
+
+    void take(const PlacedPicture &picture, const Page &)
+    {
+        m_html += u"<img alt=\"\" style=\"%1;width:%2;height:%3\" src=\"%4\">\n"_qs.arg(
+            place(picture.box.topLeft()), points(picture.box.width()), points(picture.box.height()),
+            pictureData(picture.image));
+    }
+
+    void take(const PlacedTable &placed, const Page &)
+    {
+        writeTable(m_html, *placed.table, placed.firstRow, placed.endRow, placed.withHeader,
+                   u";position:absolute;"_qs + place(placed.position));
+    }
+
+    void take(const RawExport &raw, const Page &) { m_html += raw.text; }
+
+    void closeDrawing()
+    {
+        if (m_drawing)
+            m_html += u"</svg>\n"_qs;
+        m_drawing = false;
+    }
+
+    const PageDocument &m_document;
+    QString m_html;
+    bool m_drawing = false;
+};
+
+/// An export script may write its own page from the first tag on.
+bool bringsOwnPage(const QString &body)
+{
+    const QStringView start = QStringView(body).trimmed().left(9);
+    return start.startsWith(u"<!doctype", Qt::CaseInsensitive) || start.startsWith(u"<html", Qt::CaseInsensitive)
+        || start.startsWith(u"<?xml", Qt::CaseInsensitive);
+}
+
+} // namespace
+
+QString htmlFromPages(const PageDocument &document, ExportKind kind)
+{
+    const bool placed = kind == ExportKind::DynamicHtml || kind == ExportKind::PagedDynamicHtml;
+    if (!document.pages.empty()) {
+        const auto &items = document.pages.front()->items;
+        const auto *raw = items.empty() ? nullptr : std::get_if<RawExport>(&items.front());
+        if (raw && bringsOwnPage(raw->text))
+            return flowingHtml(document);
+    }
+    const QString rules = placed
+        ? u"body{margin:0;background:#999}\n"_qs
+          u".page{position:relative;overflow:hidden;margin:12pt auto}\n"_qs
+          u".l{position:absolute;white-space:pre}\n.c{position:absolute;overflow:hidden}\n"_qs
+          u".t{display:inline-block;white-space:pre;overflow:hidden}\n"_qs
+          u"svg,img{position:absolute;left:0;top:0}\n"_qs
+          u"@media print{body{background:none}.page{margin:0;break-after:page}}\n@page{margin:0}\n"_qs
+        : u"body{margin:2em}\np{margin:0;white-space:pre-wrap}\ntable{margin:0.3em 0}\n"_qs;
+    return u"<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>"_qs + document.title.toHtmlEscaped()
+        + u"</title>\n<style>\n"_qs + rules + commonRules.toString() + formatRules(document) + u"</style>\n</head>\n<body>\n"_qs
+        + (placed ? PlacedHtml(document).write() : flowingHtml(document)) + u"</body>\n</html>\n"_qs;
+}

@@ -1,0 +1,128 @@
+#include "pageblocks.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double sameLine = 20; // twips by which texts of one line may differ in height
+constexpr double sameText = 20; // and the largest gap within one text
+
+void append(std::vector<TextRun> &runs, const LaidLine &line)
+{
+    for (const LineRun &run : line.runs) {
+        if (runs.empty() || runs.back().format != run.format)
+            runs.push_back({run.format, {}});
+        runs.back().text += run.text;
+    }
+}
+
+class BlockReader
+{
+public:
+    std::vector<PageBlock> read(const PageDocument &document)
+    {
+        for (const auto &page : document.pages) {
+            for (const PageItem &item : page->items)
+                std::visit([this](const auto &value) { take(value); }, item);
+            ++m_page;
+        }
+        for (PageBlock &block : m_blocks) {
+            if (auto *text = std::get_if<TextBlock>(&block))
+                std::ranges::stable_sort(text->pieces, {}, &TextPiece::x);
+        }
+        return std::move(m_blocks);
+    }
+
+private:
+    TextBlock *openText() { return m_open ? std::get_if<TextBlock>(&m_blocks.back()) : nullptr; }
+
+    void take(const PlacedLine &placed)
+    {
+        if (placed.furniture)
+            return;
+        TextBlock *block = openText();
+        const bool continues = block && m_lastEnd == LineEnd::Wrapped;
+        const bool beside = block && !continues && block->lastPage == m_page
+            && std::abs(placed.position.y() - m_lastY) < sameLine && (block->lines == 1 || m_lastEnd == LineEnd::Open);
+        if (!continues && !beside) {
+            m_blocks.push_back(TextBlock{m_page, m_page, placed.position.y(), 0, placed.left, placed.right,
+                                         placed.alignment, 1, {}});
+            block = std::get_if<TextBlock>(&m_blocks.back());
+            m_open = true;
+        } else if (continues) {
+            ++block->lines;
+        }
+
+        const double x = placed.position.x();
+        if (!placed.line.runs.empty()) {
+            const bool joins = continues || (beside && !block->pieces.empty()
+                                             && std::abs(x - block->pieces.back().end) < sameText);
+            if (!joins || block->pieces.empty())
+                block->pieces.push_back({x, x, {}});
+            append(block->pieces.back().runs, placed.line);
+            block->pieces.back().end = x + placed.line.advance();
+        }
+        block->lastPage = m_page;
+        block->bottom = placed.position.y() + placed.line.height;
+        m_lastEnd = placed.line.end;
+        m_lastY = placed.position.y();
+    }
+
+    void take(const PlacedTable &placed)
+    {
+        for (PageBlock &block : m_blocks) {
+            auto *known = std::get_if<TableBlock>(&block);
+            if (known && known->table == placed.table) {
+                known->lastPage = m_page;
+                known->bottom = placed.position.y() + placed.height();
+                return;
+            }
+        }
+        add(TableBlock{m_page, m_page, placed.position, placed.position.y() + placed.height(), placed.table});
+    }
+
+    void take(const PlacedPicture &picture) { add(PictureBlock{m_page, &picture}); }
+
+    /// Within a paragraph it stays at its place there.
+    void take(const RawExport &raw)
+    {
+        TextBlock *block = openText();
+        if (block && m_lastEnd == LineEnd::Open && !block->pieces.empty())
+            block->pieces.back().runs.push_back({-1, raw.text});
+        else
+            add(RawBlock{m_page, raw.text});
+    }
+
+    void take(const Shape &) { }
+
+    void add(PageBlock block)
+    {
+        m_blocks.push_back(std::move(block));
+        m_open = false;
+    }
+
+    std::vector<PageBlock> m_blocks;
+    int m_page = 0;
+    bool m_open = false; ///< more text may join the last block
+    LineEnd m_lastEnd = LineEnd::Paragraph;
+    double m_lastY = 0;
+};
+
+} // namespace
+
+std::vector<PageBlock> readBlocks(const PageDocument &document)
+{
+    return BlockReader().read(document);
+}
+
+std::vector<std::vector<TextRun>> cellParagraphs(const TableCell &cell)
+{
+    std::vector<std::vector<TextRun>> paragraphs(1);
+    for (const LaidLine &line : cell.lines) {
+        append(paragraphs.back(), line);
+        if (line.end == LineEnd::Paragraph && &line != &cell.lines.back())
+            paragraphs.emplace_back();
+    }
+    return paragraphs;
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "pagedocument.h"
+
+/// Text in one format, or something for the export file itself.
+struct TextRun
+{
+    int format = 0; ///< -1: goes out as it is
+    QString text;
+};
+
+/// Text that stands at one place.
+struct TextPiece
+{
+    double x = 0; ///< from the paper's left
+    double end = 0;
+    std::vector<TextRun> runs;
+};
+
+/// What a reader takes as one paragraph: a whole one, however many lines and pages it went over, or the texts
+/// that stand beside each other on one line.
+struct TextBlock
+{
+    int page = 0, lastPage = 0; ///< from 0
+    double top = 0, bottom = 0;
+    double left = 0, right = 0; ///< the edges between which it was set; right 0: none
+    Alignment alignment = Alignment::Left;
+    int lines = 1;
+    std::vector<TextPiece> pieces; ///< from left to right
+
+    bool isEmpty() const { return pieces.empty(); }
+};
+
+struct TableBlock
+{
+    int page = 0, lastPage = 0;
+    QPointF position;
+    double bottom = 0;
+    std::shared_ptr<const LaidTable> table;
+};
+
+struct PictureBlock
+{
+    int page = 0;
+    const PlacedPicture *picture = nullptr;
+};
+
+struct RawBlock
+{
+    int page = 0;
+    QString text;
+};
+
+using PageBlock = std::variant<TextBlock, TableBlock, PictureBlock, RawBlock>;
+
+/// A document as a reader sees it: paragraphs, tables and pictures in their order, without shapes, headers and
+/// footers.
+std::vector<PageBlock> readBlocks(const PageDocument &document);
+
+/// The paragraphs of a table's cell.
+std::vector<std::vector<TextRun>> cellParagraphs(const TableCell &cell);

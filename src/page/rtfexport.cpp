@@ -1,0 +1,421 @@
+#include "pageblocks.h"
+#include "pageexport.h"
+#include "richtext.h"
+
+#include <QBuffer>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double aligned = 30; // twips by which running text may miss its place
+
+QString word(const char *name, double value)
+{
+    return u'\\' + QString::fromLatin1(name) + QString::number(qRound64(value));
+}
+
+/// Writes a document that a word processor can go on with: paragraphs stay paragraphs with their indents, tables
+/// tables. What goes back up the page, such as a second column placed by the script, stands in frames.
+class RtfWriter
+{
+public:
+    RtfWriter(const PageDocument &document, bool paged) : m_document(document), m_paged(paged) { }
+
+    QString write()
+    {
+        const std::vector<PageBlock> blocks = readBlocks(m_document);
+        if (const auto *raw = blocks.empty() ? nullptr : std::get_if<RawBlock>(&blocks.front());
+            raw && raw->text.startsWith(u"{\\rtf"))
+            return rawText(blocks);
+
+        goToPage(0);
+        writeHeader("header", m_document.header);
+        writeHeader("footer", m_document.footer);
+        for (const PageBlock &block : blocks)
+            std::visit([this](const auto &value) { take(value); }, block);
+        for (; m_page < int(m_document.pages.size()); ++m_page, m_shapesDone = false)
+            writeAnchor();
+        return prologue() + m_body + u'}';
+    }
+
+private:
+    const Page &page() const { return *m_document.pages[size_t(m_page)]; }
+
+    static QString rawText(const std::vector<PageBlock> &blocks)
+    {
+        QString text;
+        for (const PageBlock &block : blocks) {
+            if (const auto *raw = std::get_if<RawBlock>(&block))
+                text += raw->text;
+        }
+        return text;
+    }
+
+    QString prologue() const
+    {
+        QString text = u"{\\rtf1\\ansi\\ansicpg1252\\deff0\\uc1{\\fonttbl"_qs;
+        for (qsizetype i = 0; i < m_fonts.size(); ++i)
+            text += u"{\\f%1\\fnil "_qs.arg(i) + rtfEscaped(m_fonts[i]).remove(u';') + u";}"_qs;
+        if (m_fonts.isEmpty())
+            text += u"{\\f0\\fnil Times New Roman;}"_qs;
+        text += u"}{\\colortbl ;"_qs;
+        for (const QRgb color : m_colors)
+            text += u"\\red%1\\green%2\\blue%3;"_qs.arg(qRed(color)).arg(qGreen(color)).arg(qBlue(color));
+        text += u"}\n"_qs;
+        if (m_document.pages.empty())
+            return text;
+        const Page &first = *m_document.pages.front();
+        return text + word("paperw", first.width) + word("paperh", first.height) + word("margl", first.margins.left())
+            + word("margr", first.margins.right()) + word("margt", first.margins.top())
+            + word("margb", first.margins.bottom()) + (first.width > first.height ? u"\\landscape"_qs : QString())
+            + u"\\headery720\\footery720\\viewkind1\n"_qs;
+    }
+
+    qsizetype colorNumber(QRgb color)
+    {
+        color |= 0xFF000000;
+        if (const qsizetype known = m_colors.indexOf(color); known >= 0)
+            return known + 1;
+        m_colors << color;
+        return m_colors.size();
+    }
+
+    QString formatWords(const TextFormat &format)
+    {
+        qsizetype font = m_fonts.indexOf(format.fontName);
+        if (font < 0) {
+            font = m_fonts.size();
+            m_fonts << format.fontName;
+        }
+        QString words = word("f", double(font)) + word("fs", format.fontSize * 2) + word("cf", double(colorNumber(format.color)));
+        if (format.bold) words += u"\\b"_qs;
+        if (format.italic) words += u"\\i"_qs;
+        if (format.underline) words += u"\\ul"_qs;
+        if (format.strikeout) words += u"\\strike"_qs;
+        if (format.script != 0) words += format.script > 0 ? u"\\super"_qs : u"\\sub"_qs;
+        return words;
+    }
+
+    QString runsRtf(const std::vector<TextRun> &runs)
+    {
+        QString text;
+        for (const TextRun &run : runs) {
+            if (run.format < 0)
+                text += run.text;
+            else
+                text += u'{' + formatWords(m_document.format(run.format)) + u' ' + rtfEscaped(run.text) + u'}';
+        }
+        return text;
+    }
+
+    void writeHeader(const char *destination, const QString &text)
+    {
+        if (text.isEmpty())
+            return;
+        const double width = page().width - page().margins.left() - page().margins.right();
+        const QStringList parts = text.split(u'|');
+        QString line;
+        for (int i = 0; i < 3 && i < parts.size(); ++i) {
+            if (i > 0)
+                line += u"\\tab "_qs;
+            const RichText rich = isRichText(parts[i]) ? readRichText(parts[i], m_document.headerFormat)
+                                                       : readPlainText(parts[i], m_document.headerFormat);
+            for (const RichRun &run : rich.front().runs) {
+                line += u'{' + formatWords(run.format) + u' '
+                    + rtfEscaped(run.text).replace(u"%d"_qs, u"\\chpgn "_qs, Qt::CaseInsensitive) + u'}';
+            }
+        }
+        m_body += u"{\\"_qs + QLatin1String(destination) + u"\\pard\\tqc"_qs + word("tx", width / 2) + u"\\tqr"_qs
+            + word("tx", width) + u' ' + line + u"\\par}\n"_qs;
+    }
+
+    /// Returns the words that make the next paragraph start there.
+    QString goToPage(int number)
+    {
+        if (m_page >= 0 && number <= m_page)
+            return {};
+        QString words;
+        bool breaks = false;
+        while (m_page < number) {
+            if (m_page >= 0 && !m_shapesDone)
+                writeAnchor();
+            ++m_page;
+            m_shapesDone = false;
+            breaks = m_page > 0 && (m_paged || !page().continues);
+        }
+        m_y = page().margins.top();
+        if (m_page > 0 && (page().width != m_document.pages[size_t(m_page - 1)]->width
+                           || page().height != m_document.pages[size_t(m_page - 1)]->height)) {
+            m_body += u"\\sect\\sectd\\sbkpage"_qs + word("pgwsxn", page().width) + word("pghsxn", page().height) + u'\n';
+            breaks = false;
+        }
+        return breaks ? u"\\pagebb"_qs : QString();
+    }
+
+    /// A paragraph without text for the shapes of a page where nothing else can hold them.
+    void writeAnchor()
+    {
+        const QString shapes = pageShapes();
+        if (!shapes.isEmpty())
+            m_body += u"\\pard\\plain\\fs2\\sl-20\\slmult0 "_qs + shapes + u"\\par \n"_qs;
+    }
+
+    void take(const TextBlock &block)
+    {
+        const QString pageBreak = goToPage(block.page);
+        const double margin = page().margins.left();
+        const bool flows = block.page == m_page && block.top >= m_y - aligned;
+        QString paragraph = u"\\pard\\plain"_qs + pageBreak;
+        if (!flows) {
+            const double right = block.pieces.size() == 1 && block.right > 0
+                ? block.right
+                : (block.isEmpty() ? block.left : block.pieces.back().end) + 60;
+            const double left = block.isEmpty() || (block.pieces.size() == 1 && block.right > 0)
+                ? block.left
+                : block.pieces.front().x;
+            paragraph += u"\\pvpg\\phpg"_qs + word("posx", left) + word("posy", block.top)
+                + word("absw", std::max(right - left, 60.0)) + alignmentWord(block);
+        } else {
+            if (block.top > m_y + aligned)
+                paragraph += word("sb", block.top - m_y);
+            paragraph += indents(block, margin);
+        }
+        paragraph += u' ';
+        if (flows)
+            paragraph += pageShapes();
+        bool first = true;
+        for (const TextPiece &piece : block.pieces) {
+            paragraph += (first ? QString() : u"\\tab "_qs) + runsRtf(piece.runs);
+            first = false;
+        }
+        m_body += paragraph + u"\\par \n"_qs;
+        if (!flows)
+            return;
+        while (m_page < block.lastPage) {
+            ++m_page;
+            m_shapesDone = false;
+        }
+        m_y = block.bottom;
+    }
+
+    static QString alignmentWord(const TextBlock &block)
+    {
+        constexpr const char *words[] = {"", "\\qc", "\\qr", "\\qj"};
+        return block.pieces.size() > 1 ? QString() : QString::fromLatin1(words[int(block.alignment)]);
+    }
+
+    /// Texts beside each other get tab stops at their places.
+    QString indents(const TextBlock &block, double margin) const
+    {
+        if (block.isEmpty())
+            return {};
+        const double start = block.pieces.front().x - margin;
+        if (block.pieces.size() == 1 && block.right > 0) {
+            QString words = alignmentWord(block) + word("li", block.left - margin)
+                + word("ri", std::max(0.0, page().width - page().margins.right() - block.right));
+            const bool fromLeft = block.alignment == Alignment::Left || block.alignment == Alignment::Justify;
+            if (fromLeft && std::abs(start - (block.left - margin)) > 1)
+                words += word("fi", start - (block.left - margin));
+            return words;
+        }
+        QString words = word("li", start);
+        for (size_t i = 1; i < block.pieces.size(); ++i)
+            words += word("tx", block.pieces[i].x - margin);
+        return words;
+    }
+
+    void take(const RawBlock &raw) { m_body += raw.text; }
+    void take(const PictureBlock &) { } // with the shapes
+
+    void take(const TableBlock &block);
+    void writeRow(const LaidTable &table, int row, double left);
+    QString cellWords(const LaidTable &table, int row, int column);
+
+    QString pageShapes();
+    QString shapeRtf(const Shape &shape);
+    QString pictureRtf(const PlacedPicture &picture);
+    static QString property(const char *name, const QString &value)
+    {
+        return u"{\\sp{\\sn "_qs + QLatin1String(name) + u"}{\\sv "_qs + value + u"}}"_qs;
+    }
+    static QString drawing(const QRectF &box, const QString &properties)
+    {
+        return u"{\\shp{\\*\\shpinst"_qs + word("shpleft", box.left()) + word("shptop", box.top())
+            + word("shpright", box.right()) + word("shpbottom", box.bottom())
+            + u"\\shpbxpage\\shpbypage\\shpwr3\\shpfblwtxt1 "_qs
+            + property("fBehindDocument", u"1"_qs) + properties + u"}}"_qs;
+    }
+
+    const PageDocument &m_document;
+    const bool m_paged;
+    QString m_body;
+    QStringList m_fonts;
+    QList<QRgb> m_colors;
+    int m_page = -1;
+    double m_y = 0; ///< where running text would go on
+    bool m_shapesDone = false;
+};
+
+void RtfWriter::take(const TableBlock &block)
+{
+    const QString pageBreak = goToPage(block.page);
+    const double gap = block.position.y() - m_y;
+    if (!pageBreak.isEmpty() || gap > aligned || !m_shapesDone) {
+        const QString shapes = pageShapes();
+        if (!pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
+            m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs
+                + shapes + u"\\par \n"_qs;
+    }
+    for (int row = 0; row < block.table->rows(); ++row)
+        writeRow(*block.table, row, block.position.x() - page().margins.left());
+    m_body += u"\\pard\n"_qs;
+    while (m_page < block.lastPage) {
+        ++m_page;
+        m_shapesDone = false;
+    }
+    m_y = block.bottom;
+}
+
+QString RtfWriter::cellWords(const LaidTable &table, int row, int column)
+{
+    const TableCell &cell = table.cell(row, column);
+    const TableLines lines = TableLines::of(table.border);
+    QString words;
+    const bool beside = column > 0 && cell.covered && table.cell(row, column - 1).columnSpan > 1;
+    const bool below = row > 0 && cell.covered && table.cell(row - 1, column).rowSpan > 1;
+    if (beside)
+        words += u"\\clmrg"_qs;
+    else if (cell.columnSpan > 1)
+        words += u"\\clmgf"_qs;
+    if (below)
+        words += u"\\clvmrg"_qs;
+    else if (cell.rowSpan > 1)
+        words += u"\\clvmgf"_qs;
+    constexpr const char *heights[] = {"\\clvertalt", "\\clvertalc", "\\clvertalb"};
+    words += QLatin1String(heights[int(cell.vertical)]);
+
+    const auto line = [&](const char *side, bool drawn, const Pen &pen) {
+        if (drawn)
+            words += u"\\clbrdr"_qs + QLatin1String(side) + u"\\brdrs"_qs + word("brdrw", std::clamp(pen.width, 10.0, 75.0))
+                + word("brdrcf", double(colorNumber(pen.color)));
+    };
+    const bool lastRow = row + 1 == table.rows(), lastColumn = column + 1 == table.columns;
+    line("t", row == 0 ? lines.top : lines.rows, row == 0 ? table.topBottomPen : table.pen);
+    line("l", column == 0 ? lines.sides : lines.columns, column == 0 ? table.leftRightPen : table.pen);
+    line("b", lastRow ? lines.bottom : lines.rows || (lines.belowHeader && row + 1 == table.headerRows),
+         lastRow ? table.topBottomPen : table.pen);
+    line("r", lastColumn ? lines.sides : lines.columns, lastColumn ? table.leftRightPen : table.pen);
+    if (qAlpha(cell.background) > 0)
+        words += word("clcbpat", double(colorNumber(cell.background)));
+    return words;
+}
+
+void RtfWriter::writeRow(const LaidTable &table, int row, double left)
+{
+    m_body += u"\\trowd"_qs + word("trgaph", table.padding) + word("trleft", left)
+        + word("trrh", table.rowHeights[size_t(row)]) + (row < table.headerRows ? u"\\trhdr"_qs : QString());
+    double edge = left;
+    for (int column = 0; column < table.columns; ++column) {
+        edge += table.columnWidths[size_t(column)];
+        m_body += cellWords(table, row, column) + word("cellx", edge);
+    }
+    m_body += u'\n';
+    for (int column = 0; column < table.columns; ++column) {
+        const TableCell &cell = table.cell(row, column);
+        constexpr const char *sides[] = {"\\ql ", "\\qc ", "\\qr ", "\\qj "};
+        m_body += u"\\pard\\plain\\intbl"_qs + QLatin1String(sides[int(cell.alignment)]);
+        bool first = true;
+        for (const auto &paragraph : cellParagraphs(cell)) {
+            m_body += (first ? QString() : u"\\line "_qs) + runsRtf(paragraph);
+            first = false;
+        }
+        m_body += u"\\cell"_qs;
+    }
+    m_body += u"\\row\n"_qs;
+}
+
+/// All shapes and pictures of the page, in their order, behind the text.
+QString RtfWriter::pageShapes()
+{
+    if (m_shapesDone)
+        return {};
+    m_shapesDone = true;
+    QString text;
+    for (const PageItem &item : page().items) {
+        if (const auto *shape = std::get_if<Shape>(&item))
+            text += shapeRtf(*shape);
+        else if (const auto *picture = std::get_if<PlacedPicture>(&item))
+            text += pictureRtf(*picture);
+    }
+    return text;
+}
+
+QString RtfWriter::shapeRtf(const Shape &shape)
+{
+    const auto number = [](double value) { return QString::number(qRound64(value)); };
+    const auto color = [&](QRgb rgb) { return number(qRed(rgb) | qGreen(rgb) << 8 | qBlue(rgb) << 16); };
+    constexpr int perTwip = 635; // widths are in a unit of their own
+    QRectF box = shape.box.normalized();
+    QString properties;
+    switch (shape.kind) {
+    case Shape::Kind::Line:
+        properties = property("shapeType", u"20"_qs);
+        if ((shape.box.width() < 0) != (shape.box.height() < 0))
+            properties += property("fFlipV", u"1"_qs);
+        break;
+    case Shape::Kind::Rectangle:
+        properties = property("shapeType", shape.rounding.isNull() ? u"1"_qs : u"2"_qs);
+        if (!shape.rounding.isNull() && !box.isEmpty())
+            properties += property("adjustValue",
+                                   number(std::min(shape.rounding.x() / std::min(box.width(), box.height()), 0.5) * 21600));
+        break;
+    case Shape::Kind::Ellipse: properties = property("shapeType", u"3"_qs); break;
+    default: {
+        const QPolygonF points = outline(shape);
+        box = points.boundingRect();
+        QString vertices = u"8;%1"_qs.arg(points.size());
+        for (const QPointF &point : points)
+            vertices += u";(%1,%2)"_qs.arg(number(point.x() - box.x()), number(point.y() - box.y()));
+        properties = property("shapeType", u"0"_qs) + property("geoRight", number(box.width()))
+            + property("geoBottom", number(box.height())) + property("pVerticies", vertices)
+            + property("pSegmentInfo", (shape.kind == Shape::Kind::Polygon ? u"2;4;16384;%1;24577;32768"_qs
+                                                                            : u"2;3;16384;%1;32768"_qs)
+                                           .arg(points.size() - 1));
+    }
+    }
+    const bool filled = shape.brush.style != 1 && shape.kind != Shape::Kind::Line && shape.kind != Shape::Kind::Arc
+        && shape.kind != Shape::Kind::Polyline;
+    properties += property("fFilled", filled ? u"1"_qs : u"0"_qs);
+    if (filled)
+        properties += property("fillColor", color(shape.brush.color));
+    const bool drawn = shape.pen.style != 5;
+    properties += property("fLine", drawn ? u"1"_qs : u"0"_qs);
+    if (drawn)
+        properties += property("lineColor", color(shape.pen.color))
+            + property("lineWidth", number(std::max(shape.pen.width, 7.5) * perTwip));
+    if (drawn && shape.pen.style > 0 && shape.pen.style < 5)
+        properties += property("lineDashing", number(shape.pen.style == 2 ? 2 : shape.pen.style == 1 ? 6 : 8));
+    return drawing(box, properties);
+}
+
+QString RtfWriter::pictureRtf(const PlacedPicture &picture)
+{
+    QByteArray png;
+    QBuffer buffer(&png);
+    picture.image.save(&buffer, "PNG");
+    const QString data = u"{\\pict"_qs + word("picw", picture.image.width()) + word("pich", picture.image.height())
+        + word("picwgoal", picture.box.width()) + word("pichgoal", picture.box.height()) + u"\\pngblip "_qs
+        + QString::fromLatin1(png.toHex()) + u'}';
+    return drawing(picture.box, property("shapeType", u"75"_qs) + property("pib", data) + property("fLine", u"0"_qs));
+}
+
+} // namespace
+
+QString rtfFromPages(const PageDocument &document, ExportKind kind)
+{
+    if (document.pages.empty())
+        return u"{\\rtf1\\ansi{\\fonttbl{\\f0 Times New Roman;}}{\\colortbl ;}\\par }"_qs;
+    return RtfWriter(document, kind == ExportKind::PagedRtf).write();
+}

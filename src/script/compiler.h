@@ -1,0 +1,20 @@
+#pragma once
+
+#include "program.h"
+
+#include <functional>
+
+/// Where code given to Execute or Eval looks for names first: the variables of its caller. Makes a new
+/// one when asked to, else returns null for an unknown name.
+using OuterVariables = std::function<Value *(int name, bool makes)>;
+
+/// Variables of the caller that the code has under a name of its own.
+using Captures = std::vector<std::pair<int, Value *>>; ///< frame position, variable
+
+/// Turns a procedure, or the statements of a module, into code. With \a isExpression the module is
+/// one of parseExpression(), and the code returns its value.
+std::unique_ptr<Code> compile(Program &program, const ScriptProcedure &procedure, bool isExpression = false);
+/// The same for code that runs once inside a procedure, perhaps one of a class.
+std::unique_ptr<Code> compileInside(Program &program, const ScriptProcedure &procedure,
+                                    const OuterVariables &outer, Captures &captures,
+                                    bool isExpression = false);

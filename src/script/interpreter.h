@@ -1,0 +1,138 @@
+#pragma once
+
+#include "compiler.h"
+#include "instance.h"
+#include "program.h"
+
+#include <chrono>
+#include <functional>
+#include <map>
+#include <memory>
+
+class Prompts;
+
+/// What Err shows.
+struct ErrorRecord
+{
+    int number = 0;
+    QString source;
+    QString description;
+    QString helpFile;
+    int helpContext = 0;
+};
+
+/// Runs the code of one script host.
+///
+/// Each call has a window into one long stack of values. Its arguments stand first, put there by the
+/// caller, then its variables and its temporaries. Above the newest window nothing owns anything.
+class Interpreter
+{
+public:
+    explicit Interpreter(Prompts &prompts);
+    ~Interpreter();
+    Interpreter(const Interpreter &) = delete;
+    Interpreter &operator=(const Interpreter &) = delete;
+
+    /// Declares what the module declares, then runs its statements.
+    void addModule(const QString &text);
+    /// Calls a procedure from outside the running code, or from a host object it has called.
+    Value call(ScriptProcedure &procedure, Arguments &arguments, Instance *me = nullptr);
+    /// Runs Class_Terminate. Its errors are nobody's.
+    void terminate(Instance &instance) noexcept;
+
+    // For Execute, ExecuteGlobal and Eval.
+    void execute(const QString &text);
+    Value evaluate(const QString &text);
+    Value evaluateGlobally(const QString &text);
+    void executeGlobally(const QString &text) { addModule(text); }
+
+    Value newObject(int className);
+
+    void adopt(Container &container);
+    void disown(Container &container);
+    /// Deletes the object, later if this happens deep within the end of others.
+    void bury(Instance &instance) noexcept;
+
+    void setTimeLimit(std::chrono::milliseconds limit, std::function<bool()> mayGoOn);
+    /// Time that the user takes to answer doesn't count.
+    template<class Ask>
+    auto waitFor(Ask ask)
+    {
+        const auto asked = std::chrono::steady_clock::now();
+        auto answer = ask();
+        m_started += std::chrono::steady_clock::now() - asked;
+        return answer;
+    }
+
+    Program program;
+    Prompts &prompts;
+    ErrorRecord error;
+    Shared<Object> errorObject;
+    quint32 randomSeed = 0x50000;
+    int locale = 1033;
+
+private:
+    using Extras = std::map<int, std::unique_ptr<Value>>;
+
+    struct Activation
+    {
+        const Code *code;
+        const Instruction *next;
+        Value *base;
+        Instance *me;
+        Place result;
+        bool resumesNext;
+        bool isEntry; ///< returns to C++
+        Extras *extras; ///< variables that Execute has made
+    };
+
+    void declare(ModuleSyntax &module, const std::shared_ptr<const Source> &source);
+    void addClass(ClassSyntax &syntax, const std::shared_ptr<const Source> &source);
+    Value runStatements(const Code &code, const Captures &captures, Instance *me);
+    Value runInside(const QString &text, bool isExpression);
+    Value *outerVariable(int name, bool makes);
+
+    const Code &codeOf(ScriptProcedure &procedure);
+    void enter(const Code &code, Value *base, int count, Instance *me, Place result);
+    void leave() noexcept;
+    Value run();
+    bool recover(ScriptError &failure);
+    void record(const ScriptError &failure);
+    Value *top() const;
+
+    void checkClock();
+    void makeInstance(Value &result, int className);
+
+    // Parts of run() that are no matter of speed.
+    QString nameOf(const Activation &frame, Place place) const;
+    void concat(const Activation &frame, Value *const *areas, const Instruction &instruction);
+    void startLoop(Value &variable, Value *bounds);
+    bool isInLoop(const Value &variable, const Value *bounds) const;
+    bool nextInLoop(Value &variable, Value *bounds);
+    void startEach(Value &iterator, const Value &group);
+    bool nextEach(Value &variable, Value &iterator);
+    void allocate(Value &variable, const int *extents, int count);
+    void reDim(Value &variable, const Value *extents, int count, bool preserves);
+    void erase(Value &variable);
+    void putElement(Value &container, Value *indices, int count, const Value &value, bool set);
+    void referElement(Value &target, Value &lock, Value &container, Value *indices, int count);
+    Value elementOf(const Activation &frame, Place place, Value &container, Value *indices, int count);
+
+    static constexpr int mostFrames = 20'000;
+    static constexpr int mostValues = 1 << 20;
+    static constexpr int mostNested = 200; ///< runs within runs, on the machine's own stack
+
+    Value *m_values;
+    std::unique_ptr<Activation[]> m_frames;
+    int m_depth = 0;
+    int m_nested = 0;
+    Container *m_containers = nullptr;
+    int m_burials = 0;
+    std::vector<Instance *> m_toBury;
+
+    std::chrono::milliseconds m_limit{10'000};
+    std::function<bool()> m_mayGoOn;
+    std::chrono::steady_clock::time_point m_started;
+    int m_patience = 0;
+    bool m_isStopped = false;
+};

@@ -1,0 +1,93 @@
+#include "program.h"
+
+#include <cstdlib>
+
+Program::Program()
+    : m_variables(static_cast<Value *>(std::calloc(mostVariables, sizeof(Value))))
+{
+    if (!m_variables)
+        throw std::bad_alloc();
+}
+
+Program::~Program()
+{
+    clearVariables();
+    std::free(m_variables);
+}
+
+void Program::clearVariables()
+{
+    for (size_t i = 0; i < m_variableNames.size(); ++i)
+        m_variables[i].clear();
+}
+
+GlobalName &Program::at(int name)
+{
+    if (name >= int(m_globals.size()))
+        m_globals.resize(name + 1);
+    return m_globals[name];
+}
+
+int Program::variable(int name)
+{
+    GlobalName &global = at(name);
+    if (global.kind == GlobalName::None) {
+        if (m_variableNames.size() == mostVariables)
+            throw ScriptError(ScriptError::OutOfMemory);
+        global = {GlobalName::Variable, int(m_variableNames.size())};
+        m_variableNames.push_back(name);
+        m_variables[global.index].markUnborn();
+    }
+    return global.index;
+}
+
+void Program::declare(int name, GlobalName::Kind kind, const Value &value)
+{
+    GlobalName &global = at(name);
+    if (global.kind == GlobalName::Variable && kind == GlobalName::Variable && !m_variables[global.index].isUnborn())
+        return; // declared again by a later module: it keeps its content
+    if (global.kind >= GlobalName::Procedure)
+        throw ScriptError(1041);
+    if (global.kind == GlobalName::Object)
+        global = {}; // a script's own name hides the host's
+    const int position = variable(name);
+    at(name).kind = kind;
+    m_variables[position] = value;
+}
+
+void Program::addProcedure(std::unique_ptr<ScriptProcedure> procedure)
+{
+    GlobalName &global = at(procedure->syntax->name);
+    if (global.kind == GlobalName::Procedure) {
+        m_procedures[global.index] = procedure.get();
+    } else {
+        const bool isFree = global.kind == GlobalName::None || global.kind == GlobalName::Object
+            || (global.kind == GlobalName::Variable && m_variables[global.index].isUnborn());
+        if (!isFree)
+            throw ScriptError(1041);
+        global = {GlobalName::Procedure, int(m_procedures.size())};
+        m_procedures.push_back(procedure.get());
+    }
+    m_allProcedures.push_back(std::move(procedure));
+}
+
+void Program::addClass(std::unique_ptr<ScriptClass> declared)
+{
+    GlobalName &global = at(declared->name);
+    if (global.kind != GlobalName::None && global.kind != GlobalName::Object)
+        throw ScriptError(1041);
+    global = {GlobalName::Class, int(m_classes.size())};
+    m_classes.push_back(std::move(declared));
+}
+
+void Program::addHostObject(int name, const Shared<Object> &object, bool membersAreGlobal)
+{
+    GlobalName &global = at(name);
+    if (global.kind != GlobalName::Object)
+        global = {};
+    const int position = variable(name);
+    at(name).kind = GlobalName::Object;
+    m_variables[position] = Value(object);
+    if (membersAreGlobal)
+        m_openObjects.push_back(placeIn(Globals, position));
+}

@@ -1,0 +1,467 @@
+#include "functions.h"
+
+#include "storage.h"
+
+#include <QRegularExpression>
+
+#include <memory>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Rewrites a pattern of the scripts' flavour for QRegularExpression. What the flavour doesn't know,
+/// such as look-behind and named groups, is a syntax error.
+class PatternReader
+{
+public:
+    PatternReader(const QString &pattern, bool isMultiline) : m_pattern(pattern), m_isMultiline(isMultiline)
+    {
+        for (qsizetype i = 0; i < pattern.size(); ++i) {
+            if (pattern[i] == u'\\')
+                ++i;
+            else if (pattern[i] == u'[')
+                i = std::max(i, pattern.indexOf(u']', i + 1));
+            else if (pattern[i] == u'(' && pattern.mid(i + 1, 1) != u"?")
+                ++m_groupCount;
+        }
+    }
+
+    QString read()
+    {
+        while (m_next < m_pattern.size())
+            readItem();
+        return m_result;
+    }
+
+private:
+    [[noreturn]] static void fail(int number) { throw ScriptError(number); }
+
+    QChar at(qsizetype offset = 0) const
+    {
+        return m_next + offset < m_pattern.size() ? m_pattern[m_next + offset] : QChar();
+    }
+
+    void readItem()
+    {
+        const QChar c = at();
+        switch (c.unicode()) {
+        case '\\':
+            return readEscape(false);
+        case '[':
+            return readSet();
+        case '$':
+            ++m_next;
+            m_result += m_isMultiline ? u"(?=\\n|\\z)"_s : u"\\z"_s;
+            m_canRepeat = false;
+            return;
+        case '(':
+            return readGroup();
+        case '*':
+        case '+':
+        case '?':
+            return readQuantifier(1);
+        case '{': {
+            const auto match = quantifier().match(m_pattern, m_next, QRegularExpression::NormalMatch,
+                                                  QRegularExpression::AnchorAtOffsetMatchOption);
+            if (match.hasMatch())
+                return readQuantifier(match.capturedLength());
+            m_result += u"\\{"_s;
+            break;
+        }
+        case '|':
+        case '^':
+            m_result += c;
+            ++m_next;
+            m_canRepeat = false;
+            return;
+        default:
+            m_result += c;
+            break;
+        }
+        ++m_next;
+        m_canRepeat = true;
+    }
+
+    static const QRegularExpression &quantifier()
+    {
+        static const QRegularExpression quantifier(u"\\{\\d+(?:,\\d*)?\\}"_s);
+        return quantifier;
+    }
+
+    void readQuantifier(qsizetype length)
+    {
+        if (!m_canRepeat)
+            fail(5018);
+        m_result += QStringView(m_pattern).sliced(m_next, length);
+        m_next += length;
+        if (at() == u'?') {
+            m_result += u'?';
+            ++m_next;
+        }
+        m_canRepeat = false;
+    }
+
+    void readGroup()
+    {
+        ++m_next;
+        m_canRepeat = false;
+        if (at() != u'?') {
+            m_result += u'(';
+            return;
+        }
+        if (at(1) != u':' && at(1) != u'=' && at(1) != u'!')
+            fail(5017);
+        m_result += u"(?"_s + at(1);
+        m_next += 2;
+    }
+
+    void readSet()
+    {
+        ++m_next;
+        const bool isNegated = at() == u'^';
+        m_next += isNegated;
+        if (at() == u']') { // nothing, or anything
+            m_result += isNegated ? u"[\\s\\S]"_s : u"(?!)"_s;
+            ++m_next;
+            m_canRepeat = true;
+            return;
+        }
+        m_result += isNegated ? u"[^"_s : u"["_s;
+        while (at() != u']') {
+            if (m_next >= m_pattern.size())
+                fail(5019);
+            if (at() == u'\\') {
+                readEscape(true);
+                continue;
+            }
+            if (at() == u'[')
+                m_result += u'\\';
+            m_result += at();
+            ++m_next;
+        }
+        ++m_next;
+        m_result += u']';
+        m_canRepeat = true;
+    }
+
+    void addCode(int code) { m_result += u"\\x{"_s + QString::number(code, 16) + u'}'; }
+
+    void readEscape(bool isInSet)
+    {
+        const QChar c = at(1);
+        m_next += 2;
+        m_canRepeat = true;
+        if (c.isNull() && m_next > m_pattern.size())
+            fail(5017);
+        if (c == u'x' || c == u'u') {
+            const int digits = c == u'x' ? 2 : 4;
+            bool isCode = false;
+            const int code = m_pattern.mid(m_next, digits).toInt(&isCode, 16);
+            if (isCode && m_next + digits <= m_pattern.size()) {
+                addCode(code);
+                m_next += digits;
+            } else {
+                m_result += c;
+            }
+        } else if (c == u'c' && at().isLetter()) {
+            addCode(at().unicode() & 31);
+            ++m_next;
+        } else if (c.isDigit()) {
+            readNumber(c, isInSet);
+        } else if (c == u'v') {
+            addCode(11);
+        } else if (c == u'b' || c == u'B') {
+            m_result += u'\\' + c;
+            m_canRepeat = isInSet;
+        } else if (QStringView(u"dDwWsSnrtf").contains(c)) {
+            m_result += u'\\' + c;
+        } else if (c.isLetterOrNumber() || c.unicode() > 127) {
+            m_result += c;
+        } else {
+            m_result += u'\\' + c;
+        }
+    }
+
+    /// A reference to a group, or an octal code. A group that took no part matches the empty text.
+    void readNumber(QChar first, bool isInSet)
+    {
+        int number = first.digitValue();
+        if (!isInSet && number > 0) {
+            if (at().isDigit() && number * 10 + at().digitValue() <= m_groupCount) {
+                number = number * 10 + at().digitValue();
+                ++m_next;
+            }
+            if (number <= m_groupCount) {
+                const QString digits = QString::number(number);
+                m_result += u"(?:(?("_s + digits + u")\\g{"_s + digits + u"}))"_s;
+                return;
+            }
+        }
+        if (number > 7) {
+            m_result += first;
+            return;
+        }
+        for (int i = 0; i < 2 && at() >= u'0' && at() <= u'7' && number * 8 + at().digitValue() < 256; ++i, ++m_next)
+            number = number * 8 + at().digitValue();
+        addCode(number);
+    }
+
+    const QString &m_pattern;
+    const bool m_isMultiline;
+    QString m_result;
+    qsizetype m_next = 0;
+    int m_groupCount = 0;
+    bool m_canRepeat = false;
+};
+
+/// One match, or the list of its groups.
+struct Found
+{
+    int start;
+    QString text;
+    QList<Value> groups; ///< Empty: took no part
+};
+
+class SubMatches final : public HostObject<SubMatches>
+{
+public:
+    static constexpr const char *scriptName = "ISubMatches";
+    static std::span<const HostMember<SubMatches>> members();
+
+    explicit SubMatches(const QList<Value> &groups) : m_groups(groups) { }
+    Enumerator enumerator() override
+    {
+        return [groups = m_groups, position = 0](Value &item) mutable {
+            if (position == groups.size())
+                return false;
+            item = groups[position++];
+            return true;
+        };
+    }
+
+private:
+    QList<Value> m_groups;
+};
+
+template<class List>
+const auto &checkedAt(const List &list, const Arguments &arguments)
+{
+    const int position = arguments.integer(0);
+    if (position < 0 || position >= list.size())
+        throw ScriptError(ScriptError::InvalidCall);
+    return list[position];
+}
+
+std::span<const HostMember<SubMatches>> SubMatches::members()
+{
+    using M = HostMember<SubMatches>;
+    static constexpr M members[] = {
+        M::property("Item", 1, 1, [](SubMatches &s, Arguments &a) { return checkedAt(s.m_groups, a); }).standard(),
+        M::property("Count", [](SubMatches &s, Arguments &) { return Value::fromLong(int(s.m_groups.size())); }),
+    };
+    return members;
+}
+
+class Match final : public HostObject<Match>
+{
+public:
+    static constexpr const char *scriptName = "IMatch2";
+    static std::span<const HostMember<Match>> members();
+
+    explicit Match(const Found &found) : m_found(found) { }
+
+private:
+    Found m_found;
+};
+
+std::span<const HostMember<Match>> Match::members()
+{
+    using M = HostMember<Match>;
+    static constexpr M members[] = {
+        M::property("Value", [](Match &m, Arguments &) { return Value(m.m_found.text); }).standard(),
+        M::property("FirstIndex", [](Match &m, Arguments &) { return Value::fromLong(m.m_found.start); }),
+        M::property("Length", [](Match &m, Arguments &) { return Value::fromLong(int(m.m_found.text.size())); }),
+        M::property("SubMatches", [](Match &m, Arguments &) { return Value(makeShared<SubMatches>(m.m_found.groups)); }),
+    };
+    return members;
+}
+
+class Matches final : public HostObject<Matches>
+{
+public:
+    static constexpr const char *scriptName = "IMatchCollection2";
+    static std::span<const HostMember<Matches>> members();
+
+    explicit Matches(const QList<Shared<Match>> &matches) : m_matches(matches) { }
+    Enumerator enumerator() override
+    {
+        return [matches = m_matches, position = 0](Value &item) mutable {
+            if (position == matches.size())
+                return false;
+            item = Value(matches[position++]);
+            return true;
+        };
+    }
+
+private:
+    QList<Shared<Match>> m_matches;
+};
+
+std::span<const HostMember<Matches>> Matches::members()
+{
+    using M = HostMember<Matches>;
+    static constexpr M members[] = {
+        M::property("Item", 1, 1, [](Matches &m, Arguments &a) { return Value(checkedAt(m.m_matches, a)); }).standard(),
+        M::property("Count", [](Matches &m, Arguments &) { return Value::fromLong(int(m.m_matches.size())); }),
+    };
+    return members;
+}
+
+class RegExp final : public HostObject<RegExp>
+{
+public:
+    static constexpr const char *scriptName = "IRegExp2";
+    static std::span<const HostMember<RegExp>> members();
+
+private:
+    const QRegularExpression &expression()
+    {
+        if (m_isReady)
+            return m_expression;
+        const auto options = (m_isMultiline ? QRegularExpression::MultilineOption : QRegularExpression::NoPatternOption)
+            | (m_ignoresCase ? QRegularExpression::CaseInsensitiveOption : QRegularExpression::NoPatternOption);
+        // The limit ends patterns that would try combinations for hours.
+        m_expression = QRegularExpression(u"(*LIMIT_MATCH=5000000)"_s + PatternReader(m_pattern, m_isMultiline).read(), options);
+        if (!m_expression.isValid())
+            throw ScriptError(m_expression.errorString().contains(u"parenthes"_s) ? 5020 : 5017);
+        m_isReady = true;
+        return m_expression;
+    }
+
+    /// Calls \a take with each match until it returns false.
+    template<class Take>
+    void eachMatch(const QString &text, Take take)
+    {
+        const QRegularExpression &expression = this->expression();
+        qsizetype start = 0;
+        while (start <= text.size()) {
+            const QRegularExpressionMatch match = expression.match(text, start);
+            if (!match.isValid())
+                throw ScriptError(ScriptError::OutOfMemory);
+            if (!match.hasMatch() || !take(match) || !m_isGlobal)
+                return;
+            start = match.capturedEnd() + (match.capturedLength() == 0);
+        }
+    }
+
+    Value execute(const QString &text)
+    {
+        QList<Shared<Match>> matches;
+        const int groupCount = expression().captureCount();
+        eachMatch(text, [&](const QRegularExpressionMatch &match) {
+            Found found{int(match.capturedStart()), match.captured(), {}};
+            for (int group = 1; group <= groupCount; ++group)
+                found.groups.append(match.capturedStart(group) < 0 ? Value() : Value(match.captured(group)));
+            matches.append(makeShared<Match>(found));
+            return true;
+        });
+        return Value(makeShared<Matches>(matches));
+    }
+
+    bool test(const QString &text)
+    {
+        const QRegularExpressionMatch match = expression().match(text);
+        if (!match.isValid())
+            throw ScriptError(ScriptError::OutOfMemory);
+        return match.hasMatch();
+    }
+
+    QString replace(const QString &text, const QString &with)
+    {
+        QString result;
+        qsizetype done = 0;
+        eachMatch(text, [&](const QRegularExpressionMatch &match) {
+            result += QStringView(text).sliced(done, match.capturedStart() - done);
+            appendReplacement(result, text, with, match);
+            done = match.capturedEnd();
+            if (result.size() > TextData::longest)
+                throw ScriptError(ScriptError::OutOfMemory);
+            return true;
+        });
+        return result + QStringView(text).sliced(done).toString();
+    }
+
+    /// Fills in $1, $&, $`, $' and $$.
+    void appendReplacement(QString &result, const QString &text, const QString &with, const QRegularExpressionMatch &match)
+    {
+        const int groupCount = m_expression.captureCount();
+        for (qsizetype i = 0; i < with.size(); ++i) {
+            const QChar next = i + 1 < with.size() ? with[i + 1] : QChar();
+            if (with[i] != u'$' || next.isNull()) {
+                result += with[i];
+                continue;
+            }
+            ++i;
+            if (next == u'$') {
+                result += u'$';
+            } else if (next == u'&') {
+                result += match.capturedView();
+            } else if (next == u'`') {
+                result += QStringView(text).first(match.capturedStart());
+            } else if (next == u'\'') {
+                result += QStringView(text).sliced(match.capturedEnd());
+            } else {
+                int group = next.digitValue();
+                if (group >= 0 && i + 1 < with.size() && with[i + 1].isDigit()
+                    && group * 10 + with[i + 1].digitValue() <= groupCount && group * 10 + with[i + 1].digitValue() > 0) {
+                    group = group * 10 + with[++i].digitValue();
+                }
+                if (group > 0 && group <= groupCount)
+                    result += match.capturedView(group);
+                else
+                    result += u'$' + QString(next);
+            }
+        }
+    }
+
+    template<class T>
+    void change(T &setting, const T &value)
+    {
+        setting = value;
+        m_isReady = false;
+    }
+
+    QString m_pattern;
+    QRegularExpression m_expression;
+    bool m_isReady = false;
+    bool m_isGlobal = false;
+    bool m_ignoresCase = false;
+    bool m_isMultiline = false;
+};
+
+std::span<const HostMember<RegExp>> RegExp::members()
+{
+    using M = HostMember<RegExp>;
+    static constexpr M members[] = {
+        M::property("Pattern", [](RegExp &r, Arguments &) { return Value(r.m_pattern); },
+                    [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_pattern, v.toText()); }),
+        M::property("Global", [](RegExp &r, Arguments &) { return Value(r.m_isGlobal); },
+                    [](RegExp &r, Arguments &, const Value &v) { r.m_isGlobal = v.toBool(); }),
+        M::property("IgnoreCase", [](RegExp &r, Arguments &) { return Value(r.m_ignoresCase); },
+                    [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_ignoresCase, v.toBool()); }),
+        M::property("Multiline", [](RegExp &r, Arguments &) { return Value(r.m_isMultiline); },
+                    [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_isMultiline, v.toBool()); }),
+        M::method("Execute", 1, 1, [](RegExp &r, Arguments &a) { return r.execute(a.text(0)); }),
+        M::method("Test", 1, 1, [](RegExp &r, Arguments &a) { return Value(r.test(a.text(0))); }),
+        M::method("Replace", 2, 2, [](RegExp &r, Arguments &a) { return Value(r.replace(a.text(0), a.text(1))); }),
+    };
+    return members;
+}
+
+} // namespace
+
+Shared<Object> newRegExp()
+{
+    return makeShared<RegExp>();
+}

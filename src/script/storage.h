@@ -1,0 +1,67 @@
+#pragma once
+
+#include "value.h"
+
+#include <vector>
+
+/// Counts what the values of all scripts hold, so that a runaway script meets error 7 and not the end
+/// of the computer's memory.
+class MemoryBudget
+{
+public:
+    static void take(qint64 bytes)
+    {
+        if (s_used + bytes > limit)
+            throw ScriptError(ScriptError::OutOfMemory);
+        s_used += bytes;
+    }
+    static void giveBack(qint64 bytes) { s_used -= bytes; }
+    static qint64 used() { return s_used; }
+
+private:
+    static constexpr qint64 limit = qint64(1) << 30;
+    static inline qint64 s_used = 0;
+};
+
+/// The characters of a text. With one owner and room left, appending happens in place.
+struct TextData
+{
+    int references;
+    int length;
+    int capacity;
+    char16_t characters[1];
+
+    static constexpr int longest = 1 << 28;
+
+    /// One reference, which the caller holds.
+    static TextData *create(qint64 length, qint64 capacity);
+    static TextData *create(QStringView text);
+    void addReference() { ++references; }
+    void release() { if (--references == 0) destroy(); }
+    void destroy() noexcept;
+    QStringView view() const { return QStringView(characters, length); }
+};
+
+/// An array owns its elements; each variable has an array of its own. The first index runs fastest,
+/// so the last dimension can grow without moving anything.
+struct ArrayData
+{
+    int references = 1;
+    int locks = 0;      ///< a For Each or a ByRef element holds on to the elements
+    bool isFixed = false;
+    std::vector<int> extents; ///< elements of each dimension; none: never allocated
+    int size = 0;
+    Value *elements = nullptr;
+
+    static ArrayData *create(const std::vector<int> &extents);
+    static ArrayData *create(int count) { return create(std::vector<int>{count}); }
+    ArrayData *copy() const;
+    void addReference() { ++references; }
+    void release() { if (--references == 0) delete this; }
+    ~ArrayData();
+
+    /// New extents, keeping what fits: only the last may differ from the old ones.
+    void resize(const std::vector<int> &newExtents);
+    void clearElements();
+    Value *element(const Value *indices, int count);
+};

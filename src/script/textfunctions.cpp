@@ -1,0 +1,438 @@
+#include "functions.h"
+
+#include "storage.h"
+
+#include <QStringConverter>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int compareAsText = 1;
+
+Qt::CaseSensitivity caseOf(const Arguments &arguments, int position)
+{
+    const int mode = arguments.integer(position, 0);
+    if (mode < 0 || mode > 2)
+        throw ScriptError(ScriptError::InvalidCall);
+    return mode == compareAsText ? Qt::CaseInsensitive : Qt::CaseSensitive;
+}
+
+int countAt(const Arguments &arguments, int position, int least = 0)
+{
+    const int count = arguments.integer(position);
+    if (count < least)
+        throw ScriptError(ScriptError::InvalidCall);
+    return count;
+}
+
+/// The subject of most functions: Null goes straight through.
+template<class Apply>
+Value onText(const Arguments &arguments, int position, Apply apply)
+{
+    const Value &subject = arguments[position];
+    if (subject.isText())
+        return apply(subject.view());
+    if (subject.isMissing())
+        throw ScriptError(ScriptError::WrongArguments);
+    const Value plain = defaultValue(subject);
+    if (plain.isNull())
+        return plain;
+    const QString text = plain.toText();
+    return apply(QStringView(text));
+}
+
+Value length(Interpreter &, Arguments &a)
+{
+    return onText(a, 0, [](QStringView text) { return Value(int(text.size())); });
+}
+
+Value lengthInBytes(Interpreter &, Arguments &a)
+{
+    return onText(a, 0, [](QStringView text) { return Value(int(text.size()) * 2); });
+}
+
+Value leftPart(Arguments &a, int unit)
+{
+    const int count = countAt(a, 1) / unit;
+    return onText(a, 0, [&](QStringView text) { return Value(text.first(std::min<qsizetype>(count, text.size()))); });
+}
+
+Value rightPart(Arguments &a, int unit)
+{
+    const int count = countAt(a, 1) / unit;
+    return onText(a, 0, [&](QStringView text) { return Value(text.last(std::min<qsizetype>(count, text.size()))); });
+}
+
+Value middlePart(Arguments &a, int unit)
+{
+    const qsizetype start = (countAt(a, 1, 1) - 1) / unit;
+    const qsizetype count = a.isMissing(2) ? TextData::longest : countAt(a, 2) / unit;
+    return onText(a, 0, [&](QStringView text) {
+        const qsizetype first = std::min(start, text.size());
+        return Value(text.sliced(first, std::min(count, text.size() - first)));
+    });
+}
+
+Value upper(Interpreter &, Arguments &a)
+{
+    return onText(a, 0, [](QStringView text) {
+        QString result = text.toString();
+        for (QChar &c : result)
+            c = c.toUpper();
+        return Value(result);
+    });
+}
+
+Value lower(Interpreter &, Arguments &a)
+{
+    return onText(a, 0, [](QStringView text) {
+        QString result = text.toString();
+        for (QChar &c : result)
+            c = c.toLower();
+        return Value(result);
+    });
+}
+
+/// Blanks only: tabs and line breaks stay.
+Value trimmed(Arguments &a, bool atStart, bool atEnd)
+{
+    return onText(a, 0, [&](QStringView text) {
+        while (atStart && text.startsWith(u' '))
+            text = text.sliced(1);
+        while (atEnd && text.endsWith(u' '))
+            text.chop(1);
+        return Value(text);
+    });
+}
+
+Value find(Interpreter &, Arguments &a)
+{
+    const int first = a.count() > 2 ? 1 : 0;
+    const int start = first ? countAt(a, 0, 1) : 1;
+    const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
+    const Value text = defaultValue(a[first]), wanted = defaultValue(a[first + 1]);
+    if (text.isNull() || wanted.isNull())
+        return Value::null();
+    const QString inText = text.toText(), wantedText = wanted.toText();
+    if (start > inText.size())
+        return 0;
+    if (wantedText.isEmpty())
+        return start;
+    return int(inText.indexOf(wantedText, start - 1, sensitivity)) + 1;
+}
+
+Value findFromEnd(Interpreter &, Arguments &a)
+{
+    const Value text = defaultValue(a[0]), wanted = defaultValue(a[1]);
+    const int start = a.integer(2, -1);
+    const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
+    if (start == 0 || start < -1)
+        throw ScriptError(ScriptError::InvalidCall);
+    if (text.isNull() || wanted.isNull())
+        return Value::null();
+    const QString inText = text.toText(), wantedText = wanted.toText();
+    if (inText.isEmpty() || start > inText.size())
+        return 0;
+    const qsizetype end = start == -1 ? inText.size() : start;
+    if (wantedText.isEmpty())
+        return int(end);
+    if (wantedText.size() > end)
+        return 0;
+    return int(inText.lastIndexOf(wantedText, end - wantedText.size(), sensitivity)) + 1;
+}
+
+Value replace(Interpreter &, Arguments &a)
+{
+    const QString text = a.text(0), wanted = a.text(1), with = a.text(2);
+    const int start = a.integer(3, 1);
+    int count = a.integer(4, -1);
+    const Qt::CaseSensitivity sensitivity = caseOf(a, 5);
+    if (start < 1 || count < -1)
+        throw ScriptError(ScriptError::InvalidCall);
+    if (start > text.size())
+        return QString();
+    const QStringView rest = QStringView(text).sliced(start - 1);
+    if (wanted.isEmpty() || count == 0)
+        return rest;
+    QString result;
+    qsizetype done = 0;
+    for (; count != 0; --count) {
+        const qsizetype found = rest.indexOf(wanted, done, sensitivity);
+        if (found < 0)
+            break;
+        result += rest.sliced(done, found - done);
+        result += with;
+        done = found + wanted.size();
+        if (result.size() > TextData::longest)
+            throw ScriptError(ScriptError::OutOfMemory);
+    }
+    result += rest.sliced(done);
+    return result;
+}
+
+Value split(Interpreter &, Arguments &a)
+{
+    const QString text = a.text(0), delimiter = a.text(1, u" "_s);
+    const int most = a.integer(2, -1);
+    const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
+    if (most < -1)
+        throw ScriptError(ScriptError::InvalidCall);
+    QList<QStringView> parts;
+    qsizetype start = 0;
+    if (!text.isEmpty() && most != 0) {
+        while (!delimiter.isEmpty() && (most < 0 || parts.size() + 1 < most)) {
+            const qsizetype end = text.indexOf(delimiter, start, sensitivity);
+            if (end < 0)
+                break;
+            parts.append(QStringView(text).sliced(start, end - start));
+            start = end + delimiter.size();
+        }
+        parts.append(QStringView(text).sliced(start));
+    }
+    Value result = Value::adoptArray(ArrayData::create(int(parts.size())));
+    for (qsizetype i = 0; i < parts.size(); ++i)
+        result.rawArray()->elements[i] = Value(parts[i]);
+    return result;
+}
+
+const ArrayData &listAt(const Arguments &arguments, int position)
+{
+    const Value &list = arguments[position];
+    if (!list.isArray())
+        throw ScriptError(list.isNull() ? ScriptError::InvalidNull : ScriptError::TypeMismatch);
+    if (list.rawArray()->extents.size() > 1)
+        throw ScriptError(ScriptError::InvalidCall);
+    return *list.rawArray();
+}
+
+Value join(Interpreter &, Arguments &a)
+{
+    const ArrayData &list = listAt(a, 0);
+    const QString delimiter = a.text(1, u" "_s);
+    QString result;
+    for (int i = 0; i < list.size; ++i) {
+        if (i > 0)
+            result += delimiter;
+        const Value &element = list.elements[i];
+        if (element.isText())
+            result += element.view();
+        else
+            result += element.toText();
+        if (result.size() > TextData::longest)
+            throw ScriptError(ScriptError::OutOfMemory);
+    }
+    return result;
+}
+
+Value filter(Interpreter &, Arguments &a)
+{
+    const ArrayData &list = listAt(a, 0);
+    const QString wanted = a.text(1);
+    const bool includes = a.boolean(2, true);
+    const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
+    QStringList found;
+    for (int i = 0; i < list.size; ++i) {
+        const QString text = list.elements[i].toText();
+        if (text.contains(wanted, sensitivity) == includes)
+            found.append(text);
+    }
+    return Value::fromList(found);
+}
+
+Value compareTexts(Interpreter &, Arguments &a)
+{
+    const Value left = defaultValue(a[0]), right = defaultValue(a[1]);
+    const Qt::CaseSensitivity sensitivity = caseOf(a, 2);
+    if (left.isNull() || right.isNull())
+        return Value::null();
+    const int order = QString::compare(left.toText(), right.toText(), sensitivity);
+    return order < 0 ? -1 : order > 0;
+}
+
+Value reverse(Interpreter &, Arguments &a)
+{
+    QString text = a.text(0);
+    std::reverse(text.begin(), text.end());
+    return text;
+}
+
+Value repeated(Interpreter &, Arguments &a)
+{
+    const int count = countAt(a, 0);
+    const Value character = defaultValue(a[1]);
+    if (character.isNull())
+        return character;
+    char16_t c = 0;
+    if (character.isText()) {
+        if (character.view().isEmpty())
+            throw ScriptError(ScriptError::InvalidCall);
+        c = character.view()[0].unicode();
+    } else {
+        c = textFromCode(character.toInt() & 0xFF)[0].unicode();
+    }
+    if (count > TextData::longest)
+        throw ScriptError(ScriptError::OutOfMemory);
+    TextData *text = count ? TextData::create(count, count) : nullptr;
+    if (text)
+        std::fill_n(text->characters, count, c);
+    return Value::adoptText(text);
+}
+
+Value space(Interpreter &interpreter, Arguments &a)
+{
+    Value both[] = {a[0], Value(QStringView(u" "))};
+    Arguments arguments(both, 2);
+    return repeated(interpreter, arguments);
+}
+
+QChar firstCharacter(const Arguments &a)
+{
+    const QString text = a.text(0);
+    if (text.isEmpty())
+        throw ScriptError(ScriptError::InvalidCall);
+    return text[0];
+}
+
+Value code(Interpreter &, Arguments &a)
+{
+    return codeOfCharacter(firstCharacter(a));
+}
+
+Value codeUnit(Interpreter &, Arguments &a)
+{
+    return int(qint16(firstCharacter(a).unicode()));
+}
+
+Value codeByte(Interpreter &, Arguments &a)
+{
+    return Value::fromByte(quint8(firstCharacter(a).unicode()));
+}
+
+Value character(Interpreter &, Arguments &a)
+{
+    const int number = a.integer(0);
+    if (number < 0 || number > 255)
+        throw ScriptError(ScriptError::InvalidCall);
+    return textFromCode(number);
+}
+
+Value unit(Interpreter &, Arguments &a)
+{
+    const int number = a.integer(0);
+    if (number < -32768 || number > 65535)
+        throw ScriptError(ScriptError::InvalidCall);
+    return QString(QChar(char16_t(number)));
+}
+
+/// Negative numbers show as many digits as their sub-type has.
+Value inRadix(Arguments &a, int radix)
+{
+    const Value number = defaultValue(a[0]);
+    if (number.isNull())
+        return number;
+    const int whole = number.toInt();
+    const bool isShort = number.type() == Value::Integer || number.type() == Value::Boolean;
+    return QString::number(isShort ? quint32(quint16(whole)) : quint32(whole), radix).toUpper();
+}
+
+Value escape(Interpreter &, Arguments &a)
+{
+    QString result;
+    for (const QChar c : a.text(0)) {
+        const char16_t unit = c.unicode();
+        if (unit < 128 && (c.isLetterOrNumber() || QStringView(u"*@-_+./").contains(c)))
+            result += c;
+        else if (unit < 256)
+            result += u'%' + QString::number(unit, 16).toUpper().rightJustified(2, u'0');
+        else
+            result += u"%u"_s + QString::number(unit, 16).toUpper().rightJustified(4, u'0');
+    }
+    return result;
+}
+
+Value unescape(Interpreter &, Arguments &a)
+{
+    const QString text = a.text(0);
+    QString result;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const int digits = text[i] != u'%' ? 0 : text.mid(i + 1, 1) == u"u" ? 4 : 2;
+        const qsizetype start = i + (digits == 4 ? 2 : 1);
+        const QString part = text.mid(start, digits);
+        const bool isCode = digits && part.size() == digits
+            && std::ranges::all_of(part, [](QChar c) { return isxdigit(c.unicode() < 128 ? c.unicode() : 0); });
+        if (isCode) {
+            result += QChar(char16_t(part.toUShort(nullptr, 16)));
+            i = start + digits - 1;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+constexpr Builtin functions[] = {
+    {"Len", 1, 1, length},
+    {"LenB", 1, 1, lengthInBytes},
+    {"Left", 2, 2, [](Interpreter &, Arguments &a) { return leftPart(a, 1); }},
+    {"LeftB", 2, 2, [](Interpreter &, Arguments &a) { return leftPart(a, 2); }},
+    {"Right", 2, 2, [](Interpreter &, Arguments &a) { return rightPart(a, 1); }},
+    {"RightB", 2, 2, [](Interpreter &, Arguments &a) { return rightPart(a, 2); }},
+    {"Mid", 2, 3, [](Interpreter &, Arguments &a) { return middlePart(a, 1); }},
+    {"MidB", 2, 3, [](Interpreter &, Arguments &a) { return middlePart(a, 2); }},
+    {"UCase", 1, 1, upper},
+    {"LCase", 1, 1, lower},
+    {"Trim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, true, true); }},
+    {"LTrim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, true, false); }},
+    {"RTrim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, false, true); }},
+    {"InStr", 2, 4, find},
+    {"InStrB", 2, 4, [](Interpreter &i, Arguments &a) {
+         const Value found = find(i, a);
+         return found.isNull() || found.rawLong() == 0 ? found : Value(found.rawLong() * 2 - 1);
+     }},
+    {"InStrRev", 2, 4, findFromEnd},
+    {"Replace", 3, 6, replace},
+    {"Split", 1, 4, split},
+    {"Join", 1, 2, join},
+    {"Filter", 2, 4, filter},
+    {"StrComp", 2, 3, compareTexts},
+    {"StrReverse", 1, 1, reverse},
+    {"String", 2, 2, repeated},
+    {"Space", 1, 1, space},
+    {"Asc", 1, 1, code},
+    {"AscB", 1, 1, codeByte},
+    {"AscW", 1, 1, codeUnit},
+    {"Chr", 1, 1, character},
+    {"ChrB", 1, 1, character},
+    {"ChrW", 1, 1, unit},
+    {"Hex", 1, 1, [](Interpreter &, Arguments &a) { return inRadix(a, 16); }},
+    {"Oct", 1, 1, [](Interpreter &, Arguments &a) { return inRadix(a, 8); }},
+    {"Escape", 1, 1, escape},
+    {"Unescape", 1, 1, unescape},
+};
+
+/// Windows-1252 where it differs from Unicode: codes 128 to 159.
+constexpr char16_t upperCodes[] = {
+    0x20AC, 0x81, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x8D, 0x017D, 0x8F,
+    0x90, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D, 0x017E, 0x0178,
+};
+
+} // namespace
+
+QString textFromCode(int code)
+{
+    return QString(QChar(code >= 128 && code < 160 ? upperCodes[code - 128] : char16_t(code)));
+}
+
+int codeOfCharacter(QChar character)
+{
+    const auto found = std::ranges::find(upperCodes, character.unicode());
+    if (found != std::end(upperCodes))
+        return 128 + int(found - upperCodes);
+    return character.unicode() < 256 ? character.unicode() : '?';
+}
+
+std::span<const Builtin> textFunctions()
+{
+    return functions;
+}
