@@ -174,19 +174,23 @@ QString toFileText(int value) { return QString::number(value); }
 QString toFileText(Money value) { return value < Money() ? value.toText() : u' ' + value.toText(); }
 QString toFileText(const QString &value) { return value; }
 
+/// Without digits it is 0; a number that is too large leaves the option as it was.
+std::optional<int> wholeNumber(const QString &text)
+{
+    const double number = leadingNumber(text.section(u'.', 0, 0));
+    return number == toInt(number) ? std::optional(toInt(number)) : std::nullopt;
+}
+
 void fromFileText(const QString &text, int &value)
 {
-    // Without digits it is 0; a number that is too large leaves the option as it was.
-    const double number = leadingNumber(text.section(u'.', 0, 0));
-    if (number == toInt(number))
-        value = toInt(number);
+    if (const std::optional<int> number = wholeNumber(text))
+        value = *number;
 }
 
 void fromFileText(const QString &text, bool &value)
 {
-    int number = value;
-    fromFileText(text, number);
-    value = number != 0;
+    if (const std::optional<int> number = wholeNumber(text))
+        value = *number != 0;
 }
 
 void fromFileText(const QString &text, Money &value) { value = Money::fromLeadingNumber(text); }

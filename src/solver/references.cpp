@@ -157,9 +157,9 @@ double solveReference(QStringView text, const SolverItem &calcItem)
     const Reference reference(text);
     if (reference.prefix.isEmpty()) {
         if (const Word word = wordFrom(reference.name); word != Word::None) {
-            const double value = solveWord(word, reference.tag, calcItem);
+            const SolveGuard guard(text, calcItem); // a trait may need itself
             SolveGuard::dependsOnItem();
-            return value;
+            return guard.mayGoOn() ? solveWord(word, reference.tag, calcItem) : 0;
         }
     }
     const Found found = findItem(reference, character);
