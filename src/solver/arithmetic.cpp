@@ -2,6 +2,7 @@
 
 #include "numbers.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -62,8 +63,13 @@ double to15Digits(double number)
         return number + 0.0; // no negative zero
     if (!std::isfinite(number))
         return number;
+    // Most numbers are short enough already, and the shortest text is found much faster.
+    constexpr auto scientific = std::chars_format::scientific; // -d.ddde+xx
     char digits[32];
-    const auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::scientific, 14).ptr;
+    char *end = std::to_chars(digits, std::end(digits), number, scientific).ptr;
+    if (std::find(digits, end, 'e') - digits <= 16 + (number < 0))
+        return number;
+    end = std::to_chars(digits, std::end(digits), number, scientific, 14).ptr;
     std::from_chars(digits, end, number);
     return number;
 }

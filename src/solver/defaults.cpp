@@ -59,17 +59,15 @@ DefaultValue SolverForDefaults(QStringView expression, const SolverItem &calcIte
     if (text.contains(u'%'))
         SpecialCaseSubstitutions(text, calcItem);
 
-    const FormulaParts split = splitFormula(text);
-    const QStringView first = StripBraces(StripQuotes(split.parts.front()));
+    // Only the first operand is special; the rest is solved with it.
+    const QStringView operand = splitFormula(text).parts.front();
+    const QStringView first = StripBraces(StripQuotes(operand));
     result.defaultedFrom = first.toString();
-    const qsizetype marks = first.indexOf(u"??");
-    QString formula = marks < 0 ? trimBlanks(split.parts.front()).toString()
-                                : defaultedValue(first, marks, calcItem, result);
-    for (qsizetype i = 1; i < split.parts.size(); ++i) {
-        formula += split.signs[i - 1];
-        if (const QStringView part = trimBlanks(split.parts[i]); !part.isEmpty())
-            appendValue(formula, Solver(part, calcItem));
+    if (const qsizetype marks = first.indexOf(u"??"); marks >= 0) {
+        QString formula = defaultedValue(first, marks, calcItem, result);
+        formula += QStringView(text).sliced(operand.size());
+        text = formula;
     }
-    result.value = Solver(formula, calcItem);
+    result.value = Solver(text, calcItem);
     return result;
 }

@@ -155,7 +155,7 @@ private:
     {
         const QStringView rest = m_text.sliced(m_at);
         for (const BinarySign &sign : binarySigns) {
-            if (!rest.startsWith(sign.text))
+            if (rest.isEmpty() || rest.front() != sign.text.front() || !rest.startsWith(sign.text))
                 continue;
             finish(sign.level);
             m_pending.append({sign.level, sign.op});

@@ -19,9 +19,15 @@ static constexpr QStringView itemWords[] = {
 
 static bool mentionsItem(QStringView formula)
 {
-    static constexpr QStringView firstLetters = u"mco@%p$dMCOPD";
+    const auto mayBegin = [](QChar c) {
+        switch (c.unicode() | 0x20) { // lower case; the signs have that bit
+        case u'm': case u'c': case u'o': case u'p': case u'd': case u'%': case u'$': case u'@' | 0x20:
+            return true;
+        }
+        return false;
+    };
     for (qsizetype i = 0; i < formula.size(); ++i) {
-        if (!firstLetters.contains(formula[i]))
+        if (!mayBegin(formula[i]))
             continue;
         const QStringView rest = formula.sliced(i);
         for (const QStringView word : itemWords) {

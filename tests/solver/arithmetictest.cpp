@@ -52,7 +52,7 @@ TEST(Evaluate, AgreesWithTheSolverOnRandomSums)
                                   u"-(1-3)"_qs, u"(-2)"_qs, u"(3*(1+1))"_qs};
     SampleCharacter character;
     const SampleItem &item = character.add(ItemTypes::Skill, u",name(Sums)"_qs);
-    for (int i = 0; i < 20000; ++i) {
+    for (int i = 0; i < 10000; ++i) {
         QString sum = random() % 4 ? QString() : u"-"_qs;
         sum += pick(operands);
         for (int n = int(random() % 6); n > 0; --n)

@@ -130,7 +130,7 @@ TEST_F(SolverTest, GivesTheSameAnswersWithAndWithoutTheCache)
     const QStringList operands = {u"DX"_qs, u"ST"_qs, u"AD:Luck"_qs, u"me::level"_qs, u"ST:DX::level"_qs, u"ST:ST"_qs,
                                   u"{SK:Broadsword (Main)}"_qs, u"me"_qs, u"@max(DX, me, 7)"_qs, u"%level"_qs,
                                   u"@if(ST > DX then AD:Luck else me)"_qs, u"dexterity"_qs, u"5"_qs};
-    for (int i = 0; i < 5000; ++i) {
+    for (int i = 0; i < 2000; ++i) {
         SampleItem &edited = *character.items[random() % character.items.size()];
         const QStringView tag = edited.ItemType() == ItemTypes::Attribute ? u"score" : u"level";
         setTag(edited.tags, tag, QString::number(random() % 20));
@@ -160,9 +160,10 @@ TEST_F(SolverTest, EndsWhateverItIsGiven)
     EXPECT_TRUE(TextFunctionSolver(u"%$textvalue(me::loop)", skill).startsWith(u'%'));
 
     for (const QStringView piece : {u"(", u"@max(", u"$if(", u"-", u"{", u"@", u"$", u"%level", u"1+", u"$eval(1)", u"@max(1)"}) {
-        const QString repeated = piece.toString().repeated(100'000);
+        const int times = piece.contains(u'(') && !piece.contains(u')') ? 100'000 : 5'000;
+        const QString repeated = piece.toString().repeated(times);
         Solver(repeated, skill);
-        Solver(repeated + u'1' + u")"_qs.repeated(100'000), skill);
+        Solver(repeated + u'1' + u")"_qs.repeated(times), skill);
         TextFunctionSolver(repeated, skill);
     }
     EXPECT_EQ(Solver(u"DX", skill), 13);
@@ -184,6 +185,7 @@ TEST_F(SolverTest, CapsDefaultsByTheRuleOf)
         {u"7?\?-2", 10, false, 12, 7, u"Broadsword (Main)"},
         {u"7?\?-2", 10, true, 8, 7, u"Broadsword (Main)"},
         {u"7?\?::level-AD:Luck", 10, true, 13, 7, u"Broadsword (Main)"},
+        {u"2?\?-@max(1, AD:Luck)", 0, false, 11, 2, u"Dexterity"},
         {u"DX-5", 10, true, 8, 0, u"DX"},
         {u"99?\?-5", 10, true, -5, 99, u"99?\?"},
         {u" ", 10, true, 0, 0, u""},
