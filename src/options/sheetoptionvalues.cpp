@@ -6,6 +6,8 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <span>
+
 namespace {
 
 const QString emptyLongText = u"{{null}}"_qs;

@@ -40,13 +40,13 @@ protected:
     void SetUp() override
     {
         m_before = folders();
-        folders() = Folders::under(dir.path(), dir.path() + u"/settings", dir.path() + u"/documents");
+        folders() = Folders::under(dir.path(), dir.path() + u"/settings"_qs, dir.path() + u"/documents"_qs);
         folders().create();
         Log::instance().clear();
     }
     void TearDown() override { folders() = m_before; }
 
-    void writeSheet(const char *text) { writeFile(folders().sheets + u"a.qcs", text); }
+    void writeSheet(const char *text) { writeFile(folders().sheets + u"a.qcs"_qs, text); }
     void writeStored(const char *text) { writeFile(sheetOptionsFile(), text); }
     QString stored() { return ReadTextFile(sheetOptionsFile()); }
     static bool wasLogged(const QString &text)
@@ -76,7 +76,7 @@ Sub CharacterSheetOptions
     Options.AddOption " Skills ", 0, "", True, "Show skills?"
     Options.AddOption "SKILLS", 7
     Options.AddOption "Parts", 10, "Head|Body|Feet", Array(True, "1", "False")
-    Options.AddOption "Order", 8, "b|a"
+    Options.AddOption "Order", 8, "b|a", ""
     Options.AddOption "Colour", 5, "", 255
     Options.AddOption "Title", 7, "", "Hero"
     Options.SetVar "Count", 5
@@ -135,9 +135,9 @@ TEST_F(SheetOptionsTest, KeepTheirValuesInTheFileAndLeaveOtherKeysAlone)
 TEST_F(SheetOptionsTest, OfSheetsMayNotLeaveTheUsersFolders)
 {
     auto &set = sets.SheetOptionsAdd(u"a.qcs"_qs);
-    for (const QString name : {u"kiv.ini"_qs, u"../b.ini"_qs, u"notes.txt"_qs})
+    for (const QString &name : {u"kiv.ini"_qs, u"../b.ini"_qs, u"notes.txt"_qs})
         set.setFileNameFromScript(name);
-    for (const QString folder : {u"/etc"_qs, QString(folders().sheets + u"../../.."), QString()})
+    for (const QString &folder : {u"/etc"_qs, QString(folders().sheets + u"../../.."_qs), QString()})
         set.setFilePathFromScript(folder);
     EXPECT_EQ(set.IniFileName, u"sheetoptions.ini");
     EXPECT_EQ(set.INIFilePath, folders().appData);
@@ -145,17 +145,17 @@ TEST_F(SheetOptionsTest, OfSheetsMayNotLeaveTheUsersFolders)
     set.setFilePathFromScript(folders().sheets);
     set.setFileValue(SheetOptionType::Text, u"k"_qs, u" a "_qs);
     EXPECT_EQ(set.fileValue(SheetOptionType::Text, u"k"_qs, u""_qs).toText(), u" a ");
-    EXPECT_TRUE(FileExists(folders().sheets + u"mine.ini"));
+    EXPECT_TRUE(FileExists(folders().sheets + u"mine.ini"_qs));
 }
 
 TEST_F(SheetOptionsTest, FileOfOlderVersionsIsUpgradedOnce)
 {
     writeStored("[Settings]\r\n[plain.qcs]\r\na=1\r\n[D:\\Other\\plain.qcs]\r\nb=2\r\n[D:\\Other\\plain.qcs:Big]\r\n");
-    writeFile(folders().appData + u"sheetoptions.bak", "older");
+    writeFile(folders().appData + u"sheetoptions.bak"_qs, "older");
     UpgradeSheetOptions();
     EXPECT_EQ(stored(), u"[Settings]\r\nFileVersion=2\r\n[plain.qcs]\r\na=1\r\n[plain.qcs:D:_Other_]\r\nb=2\r\n"
                         "[plain.qcs:Big_D:_Other_]\r\n"_qs);
-    EXPECT_TRUE(FileExists(folders().appData + u"sheetoptions(1).bak"));
+    EXPECT_TRUE(FileExists(folders().appData + u"sheetoptions(1).bak"_qs));
     const QString once = stored();
     UpgradeSheetOptions();
     EXPECT_EQ(stored(), once);
@@ -175,9 +175,9 @@ TEST_F(SheetOptionsTest, ProfilesAreSavedExportedAndImported)
     EXPECT_EQ(saveProfileAs(sets, u"a.qcs"_qs, answers), u"a.qcs:Small");
     EXPECT_TRUE(SheetProfileExists(u"a.qcs"_qs, u"SMALL"_qs));
 
-    answers.files = {folders().sheets + u"out"};
+    answers.files = {folders().sheets + u"out"_qs};
     exportProfile(sets, u"a.qcs"_qs, answers);
-    const QString exported = folders().sheets + u"out.ini";
+    const QString exported = folders().sheets + u"out.ini"_qs;
     IniFile file(exported);
     file.setText(u"a.qcs", u"Title", u"Bard"_qs);
     ASSERT_TRUE(file.save());
