@@ -7,7 +7,7 @@ packages=(
     libgtest-dev libgmock-dev poppler-utils
 )
 ci_packages=(
-    clang-19 libclang-rt-19-dev llvm-19
+    clang-19 libclang-rt-19-dev
     libbenchmark-dev qt6-declarative-dev
 )
 

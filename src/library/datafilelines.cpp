@@ -4,13 +4,7 @@
 
 #include <algorithm>
 
-DataFileLines::DataFileLines(QString text) : m_text(std::move(text))
-{
-    for (QChar &c : m_text) {
-        if (c == u'\t' || c == QChar(0))
-            c = u' ';
-    }
-}
+DataFileLines::DataFileLines(QString text) : m_text(BlankNullsAndTabs(std::move(text))) { }
 
 /// Lines end with CR LF, LF or CR.
 QStringView DataFileLines::nextAsWritten()
@@ -29,7 +23,9 @@ QStringView DataFileLines::nextAsWritten()
 /// "a//b // note" stays whole. Returns false once no comment can follow in this line.
 static bool cutComment(QStringView &line, qsizetype from)
 {
-    const qsizetype mark = line.indexOf(u"//", from);
+    qsizetype mark = line.indexOf(u'/', from); // looking for a single letter is much faster
+    while (mark >= 0 && !line.sliced(mark + 1).startsWith(u'/'))
+        mark = line.indexOf(u'/', mark + 1);
     if (line.startsWith(u'*') || mark == 0)
         line = {};
     else if (mark > 0 && line[mark - 1] == u' ')

@@ -14,6 +14,7 @@
 #include "version.h"
 
 #include <QElapsedTimer>
+#include <QSet>
 #include <QVersionNumber>
 
 #include <algorithm>
@@ -183,18 +184,14 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
 static void LoadDataSetCatCleanup(KIVSystem &library)
 {
     clsSortedCatCollection used;
-    QString last;
-    int lastType = 0;
+    PerType<QSet<QString>> seen; // few lists of categories for many items
     for (const clsSystemItem *item : library.Items) {
-        if (item->Category() == last && item->ItemType() == lastType)
+        const int type = item->ItemType();
+        if (seen[type].contains(item->Category()))
             continue;
-        last = item->Category();
-        lastType = item->ItemType();
-        for (const QString &name : ParseToArray(last, u",", Nesting::None)) {
-            const QString key = QString::number(lastType) + name;
-            if (!used.contains(key))
-                used.add({name, {}, lastType}, key);
-        }
+        seen[type].insert(item->Category());
+        for (const QString &name : ParseToArray(item->Category(), u",", Nesting::None))
+            used.add({name, {}, type}, QString::number(type) + name);
     }
     for (int i = library.Cats.count() - 1; i >= 0; --i) {
         const clsCategory &category = *library.Cats.at(i);

@@ -68,13 +68,13 @@ public:
 
     QStringView text()
     {
-        const qsizetype end = m_rest.indexOf(u"\r\n");
-        if (end < 0) {
+        const qsizetype end = m_rest.indexOf(u'\n');
+        if (end <= 0) {
             fail();
             return {};
         }
-        const QStringView line = m_rest.first(end);
-        m_rest = m_rest.sliced(end + 2);
+        const QStringView line = m_rest.first(end - 1); // without CR LF
+        m_rest = m_rest.sliced(end + 1);
         return line;
     }
     template<typename Number = int>
@@ -133,10 +133,10 @@ QString FastLoad::indexOf(const KIVSystem &library, QByteArray &tags)
     IndexWriter out;
     out << VersionText();
     out.block(library.Items, [&](const clsSystemItem *item) {
-        const QByteArray text = item->TagList().toUtf8();
+        const qsizetype start = tags.size();
+        tags += item->storedTags().toUtf8();
         out << item->nameView() << item->nameExtView() << item->ItemType() << item->IDKey() << item->Category()
-            << qint64(tags.size() + 1) << qint64(text.size() - 1);
-        tags += text;
+            << qint64(start) << qint64(tags.size() - start);
     });
     out.block(library.Cats, [&](const clsCategory &cat) { out << cat.Name << cat.Code << cat.ItemType; });
     out.block(library.Groups, [&](const clsRefItem &member) {
@@ -176,8 +176,8 @@ static void readItem(IndexReader &in, KIVSystem &library, QByteArrayView tags, Q
     const int key = in.number();
     if (const QStringView own = in.text(); own != category) // neighbours often share theirs
         category = own.toString();
-    const qint64 from = in.number<qint64>() - 1;
-    const qint64 length = in.number<qint64>() + 1;
+    const qint64 from = in.number<qint64>();
+    const qint64 length = in.number<qint64>();
     if (itemType < ItemTypes::Attribute || itemType >= ItemTypes::Count || from < 0 || length < 0
         || length > tags.size() || from > tags.size() - length) {
         in.fail();
@@ -185,12 +185,9 @@ static void readItem(IndexReader &in, KIVSystem &library, QByteArrayView tags, Q
     }
     clsSystemItem &item = library.newItem(itemType);
     item.setIDKey(key);
-    if (!item.restore(name, nameExt, category, QString::fromUtf8(tags.sliced(from, length)))
-        || library.Items.itemLike(item)) {
+    item.restore(name, nameExt, category, QString::fromUtf8(tags.sliced(from, length)));
+    if (library.Items.add(&item)) // there is one like it
         in.fail();
-        return;
-    }
-    library.Items.add(&item);
 }
 
 bool FastLoad::readIndex(KIVSystem &library, QStringView index, QByteArrayView tags)

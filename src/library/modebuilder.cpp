@@ -27,9 +27,13 @@ void clsModeBuilder::AddMode(QStringView tags)
 
 QString clsModeBuilder::ModeList() const
 {
-    QString list;
-    for (const Column &column : m_columns)
-        list += u',' + column.tag + u'(' + column.values + u')';
-    const QString names = ReturnTagValueExtractingTag(list, u"name");
-    return u",mode("_qs + names + u')' + list;
+    QString names;
+    QString others;
+    for (const Column &column : m_columns) {
+        if (column.tag == u"name")
+            names = column.values;
+        else
+            others.append(u',').append(column.tag).append(u'(').append(column.values).append(u')');
+    }
+    return u",mode("_qs + names + u')' + others;
 }

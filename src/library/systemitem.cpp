@@ -59,14 +59,11 @@ QString clsSystemItem::TagList() const
     return text.append(u",cat(").append(m_category).append(u')').append(m_tags);
 }
 
-bool clsSystemItem::restore(QStringView name, QStringView nameExt, const QString &category, const QString &tagList)
+void clsSystemItem::restore(QStringView name, QStringView nameExt, const QString &category, const QString &storedTags)
 {
     setNames(name, nameExt);
     m_category = category;
-    m_tags.clear();
-    const QString names = TagList();
-    m_tags = tagList.sliced(std::min(names.size(), tagList.size()));
-    return tagList.startsWith(names);
+    m_tags = storedTags;
 }
 
 static bool isLowerCase(QStringView text)

@@ -41,10 +41,11 @@ public:
 
     /// All tags: ",name(Guns),nameext(Pistol),cat(Ranged),type(DX/E)".
     QString TagList() const;
+    /// All but name, extension and categories. For a cache, which gives them back as they were.
+    const QString &storedTags() const { return m_tags; }
+    void restore(QStringView name, QStringView nameExt, const QString &category, const QString &storedTags);
     /// Fields that the text doesn't name keep their values.
     void NewTagList(QStringView tags);
-    /// Takes back what an item gave out before. Returns false when the tag text belongs to other names.
-    bool restore(QStringView name, QStringView nameExt, const QString &category, const QString &tagList);
     QString TagItem(QStringView tag) const override;
     void setTagItem(QStringView tag, QStringView value);
     /// Never removes the names or the categories.

@@ -2,6 +2,24 @@
 
 #include "sortedcollections.h"
 
+#include <array>
+#include <cstring>
+
+/// How a name begins, so that most comparisons need no look at the item. A letter that does not fit ends it.
+using SortPrefix = std::array<uchar, 16>;
+
+static SortPrefix sortPrefix(QStringView name)
+{
+    SortPrefix prefix{};
+    for (std::size_t i = 0; i < prefix.size() && qsizetype(i) < name.size(); ++i) {
+        const char16_t letter = Caseless::lower(name[i]);
+        prefix[i] = uchar(std::min(letter, char16_t(0xFF)));
+        if (letter >= 0xFF)
+            break;
+    }
+    return prefix;
+}
+
 static bool comesBefore(const clsSystemItem *a, const clsSystemItem *b)
 {
     return firstDifference(Caseless::compare(a->nameView(), b->nameView()),
@@ -9,25 +27,57 @@ static bool comesBefore(const clsSystemItem *a, const clsSystemItem *b)
         < 0;
 }
 
-clsSortedSystemItemCollection::Key clsSortedSystemItemCollection::keyOf(const clsSystemItem *item)
+static void sortItems(std::vector<clsSystemItem *> &items)
 {
-    return {item->ItemType(), item->fullNameView()};
+    struct Entry
+    {
+        SortPrefix prefix;
+        clsSystemItem *item;
+        bool operator<(const Entry &other) const
+        {
+            const int order = std::memcmp(prefix.data(), other.prefix.data(), prefix.size());
+            return order ? order < 0 : comesBefore(item, other.item);
+        }
+    };
+    std::vector<Entry> entries;
+    entries.reserve(items.size());
+    for (clsSystemItem *item : items)
+        entries.push_back({sortPrefix(item->nameView()), item});
+    std::sort(entries.begin(), entries.end());
+    std::transform(entries.begin(), entries.end(), items.begin(), [](const Entry &entry) { return entry.item; });
 }
 
-std::size_t clsSortedSystemItemCollection::Hash::hash(Key key)
+std::size_t clsSortedSystemItemCollection::hashOf(int type, QStringView fullName)
 {
-    return Caseless::hash(key.fullName) + std::size_t(key.type);
+    return Caseless::hash(fullName) + std::size_t(type);
 }
 
-bool clsSortedSystemItemCollection::Equal::equal(Key a, Key b)
+/// Where the item is, or the free place where it belongs. There must be slots.
+std::size_t clsSortedSystemItemCollection::slotOf(std::size_t hash, int type, QStringView fullName) const
 {
-    return a.type == b.type && Caseless::equal(a.fullName, b.fullName);
+    const std::size_t mask = m_slots.size() - 1;
+    std::size_t i = hash & mask;
+    for (; m_slots[i].item; i = (i + 1) & mask) {
+        const Slot &slot = m_slots[i];
+        if (slot.hash == hash && slot.item->ItemType() == type && Caseless::equal(slot.item->fullNameView(), fullName))
+            break;
+    }
+    return i;
 }
 
-clsSystemItem *clsSortedSystemItemCollection::find(Key key) const
+void clsSortedSystemItemCollection::grow()
 {
-    const auto found = m_byKey.find(key);
-    return found == m_byKey.end() ? nullptr : *found;
+    std::vector<Slot> old(std::max<std::size_t>(m_slots.size() * 2, 64));
+    old.swap(m_slots);
+    const std::size_t mask = m_slots.size() - 1;
+    for (const Slot &slot : old) {
+        if (!slot.item)
+            continue;
+        std::size_t i = slot.hash & mask;
+        while (m_slots[i].item)
+            i = (i + 1) & mask;
+        m_slots[i] = slot;
+    }
 }
 
 clsSystemItem *clsSortedSystemItemCollection::at(int position) const
@@ -37,48 +87,78 @@ clsSystemItem *clsSortedSystemItemCollection::at(int position) const
 
 clsSystemItem *clsSortedSystemItemCollection::item(QStringView key) const
 {
-    return key.isEmpty() ? nullptr : find({key.front().digitValue(), key.sliced(1)});
+    if (key.isEmpty() || m_slots.empty())
+        return nullptr;
+    const int type = key.front().digitValue();
+    return m_slots[slotOf(hashOf(type, key.sliced(1)), type, key.sliced(1))].item;
 }
 
 clsSystemItem *clsSortedSystemItemCollection::itemLike(const clsSystemItem &item) const
 {
-    return find(keyOf(&item));
+    const QStringView fullName = item.fullNameView();
+    return m_slots.empty()
+        ? nullptr
+        : m_slots[slotOf(hashOf(item.ItemType(), fullName), item.ItemType(), fullName)].item;
 }
 
-void clsSortedSystemItemCollection::add(clsSystemItem *item)
+clsSystemItem *clsSortedSystemItemCollection::add(clsSystemItem *item)
 {
-    m_byKey.insert(item);
+    if (std::size_t(m_count) * 2 >= m_slots.size())
+        grow();
+    const std::size_t hash = hashOf(item->ItemType(), item->fullNameView());
+    Slot &slot = m_slots[slotOf(hash, item->ItemType(), item->fullNameView())];
+    clsSystemItem *replaced = std::exchange(slot.item, item);
+    slot.hash = hash;
     m_added.push_back(item);
+    if (replaced)
+        m_removed.push_back(replaced);
+    else
+        ++m_count;
+    return replaced;
 }
 
 void clsSortedSystemItemCollection::remove(clsSystemItem *item)
 {
-    m_byKey.erase(item);
-    if (m_added.empty() && !m_hasRemoved) { // a run of deletions keeps the order whole
-        const auto place = std::lower_bound(m_sorted.begin(), m_sorted.end(), item, comesBefore);
-        m_sorted.erase(std::find(place, m_sorted.end(), item));
-    } else {
-        m_hasRemoved = true;
+    const std::size_t mask = m_slots.size() - 1;
+    std::size_t free = slotOf(hashOf(item->ItemType(), item->fullNameView()), item->ItemType(), item->fullNameView());
+    if (m_slots[free].item != item)
+        return;
+    // Those behind it move up, so that no search ends at the gap.
+    for (std::size_t i = (free + 1) & mask; m_slots[i].item; i = (i + 1) & mask) {
+        const std::size_t distance = (i - m_slots[i].hash) & mask;
+        if (distance >= ((i - free) & mask)) {
+            m_slots[free] = m_slots[i];
+            free = i;
+        }
     }
+    m_slots[free] = {};
+    --m_count;
+    m_removed.push_back(item);
 }
 
 const std::vector<clsSystemItem *> &clsSortedSystemItemCollection::inOrder() const
 {
-    if (m_hasRemoved) {
+    if (!m_removed.empty()) {
+        std::sort(m_removed.begin(), m_removed.end());
         const auto isGone = [this](clsSystemItem *item) {
-            const auto found = m_byKey.find(item);
-            return found == m_byKey.end() || *found != item;
+            return std::binary_search(m_removed.begin(), m_removed.end(), item);
         };
         std::erase_if(m_sorted, isGone);
         std::erase_if(m_added, isGone);
-        m_hasRemoved = false;
+        m_removed.clear();
     }
-    if (!m_added.empty()) {
-        std::sort(m_added.begin(), m_added.end(), comesBefore);
-        const auto middle = m_sorted.insert(m_sorted.end(), m_added.begin(), m_added.end());
-        std::inplace_merge(m_sorted.begin(), middle, m_sorted.end(), comesBefore);
+    constexpr std::size_t few = 20; // as many as commands add between two look-ups
+    if (m_added.size() <= few) {
+        for (clsSystemItem *item : m_added)
+            m_sorted.insert(std::upper_bound(m_sorted.begin(), m_sorted.end(), item, comesBefore), item);
         m_added.clear();
-        m_added.shrink_to_fit();
+    } else {
+        sortItems(m_added);
+        std::vector<clsSystemItem *> all;
+        all.reserve(m_sorted.size() + m_added.size());
+        std::merge(m_sorted.begin(), m_sorted.end(), m_added.begin(), m_added.end(), std::back_inserter(all), comesBefore);
+        m_sorted.swap(all);
+        m_added = {};
     }
     return m_sorted;
 }

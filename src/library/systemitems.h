@@ -2,7 +2,6 @@
 
 #include "systemitem.h"
 
-#include <unordered_set>
 #include <vector>
 
 /// The library's items by key ("6Broadsword", in any letter case), and in the order of lower-cased name,
@@ -13,23 +12,24 @@
 class clsSortedSystemItemCollection
 {
 public:
-    int count() const { return int(m_byKey.size()); }
+    int count() const { return m_count; }
     clsSystemItem *at(int position) const;
     clsSystemItem *item(QStringView key) const;
     /// The item with the same type and full name.
     clsSystemItem *itemLike(const clsSystemItem &item) const;
 
-    /// There must be none like it.
-    void add(clsSystemItem *item);
+    /// Returns the item like it that it replaced, if any.
+    clsSystemItem *add(clsSystemItem *item);
     void remove(clsSystemItem *item);
+    /// Asks about each item, the last one first.
     template<typename Condition>
     void removeIf(Condition condition)
     {
-        for (clsSystemItem *item : std::vector(inOrder().rbegin(), inOrder().rend())) {
-            if (condition(*item))
-                m_byKey.erase(item);
+        const std::vector<clsSystemItem *> items = inOrder();
+        for (auto item = items.rbegin(); item != items.rend(); ++item) {
+            if (condition(**item))
+                remove(*item);
         }
-        m_hasRemoved = true;
     }
 
     const std::vector<clsSystemItem *> &inOrder() const;
@@ -37,30 +37,19 @@ public:
     auto end() const { return inOrder().end(); }
 
 private:
-    struct Key
+    /// One place of the hash table. Most look-ups are decided here, without a look at the item.
+    struct Slot
     {
-        int type;
-        QStringView fullName;
+        std::size_t hash = 0;
+        clsSystemItem *item = nullptr;
     };
-    static Key keyOf(const Key &key) { return key; }
-    static Key keyOf(const clsSystemItem *item);
-    struct Hash
-    {
-        using is_transparent = void;
-        std::size_t operator()(const auto &item) const { return hash(keyOf(item)); }
-        static std::size_t hash(Key key);
-    };
-    struct Equal
-    {
-        using is_transparent = void;
-        bool operator()(const auto &a, const auto &b) const { return equal(keyOf(a), keyOf(b)); }
-        static bool equal(Key a, Key b);
-    };
+    static std::size_t hashOf(int type, QStringView fullName);
+    std::size_t slotOf(std::size_t hash, int type, QStringView fullName) const;
+    void grow();
 
-    clsSystemItem *find(Key key) const;
-
-    std::unordered_set<clsSystemItem *, Hash, Equal> m_byKey;
+    std::vector<Slot> m_slots; ///< a power of two; at most half of them are taken
+    int m_count = 0;
     mutable std::vector<clsSystemItem *> m_sorted;
     mutable std::vector<clsSystemItem *> m_added; ///< not yet in m_sorted
-    mutable bool m_hasRemoved = false; ///< some in the two lists are no longer in m_byKey
+    mutable std::vector<clsSystemItem *> m_removed; ///< still in one of the two
 };

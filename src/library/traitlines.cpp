@@ -8,6 +8,8 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <QStringMatcher>
+
 /// Data files before this version write each step of a cost as what it adds.
 static constexpr int versionWithTotals = 3;
 
@@ -44,7 +46,8 @@ static QString tagsOfLine(QStringView line, QStringView bareField, bool hasModes
         else
             tags += field;
     }
-    if (hasModes && tags.contains(u"newmode("))
+    static const QStringMatcher newMode(u"newmode("_qs); // most lines have none: look quickly
+    if (hasModes && newMode.indexIn(tags) >= 0)
         mergeModes(tags);
     return tags;
 }
@@ -95,21 +98,22 @@ static void convertCosts(clsSystemItem &item)
     }
 }
 
-void addCategory(KIVSystem &library, const QString &name, const QString &code, int itemType)
+void addCategory(KIVSystem &library, QStringView name, QStringView code, int itemType)
 {
-    const QString key = QString::number(itemType) + name;
-    if (clsCategory *known = library.Cats.item(key)) {
-        if (!code.isEmpty())
-            known->Code = code;
-    } else {
-        library.Cats.add({name, code, itemType}, key);
-    }
+    QString key;
+    key.reserve(name.size() + 1);
+    key.append(QChar(u'0' + itemType)).append(name);
+    clsCategory *known = library.Cats.item(key);
+    if (!known)
+        library.Cats.add({name.toString(), code.toString(), itemType}, key);
+    else if (!code.isEmpty())
+        known->Code = code.toString();
 }
 
 static void checkForNewCats(KIVSystem &library, const QString &categories, int itemType)
 {
     for (const QStringView name : ParseByChars(categories, u",", Nesting::None))
-        addCategory(library, trimBlanks(name).toString(), {}, itemType);
+        addCategory(library, trimBlanks(name), {}, itemType);
 }
 
 void AddItemFromDataFile(KIVSystem &library, int itemType, QStringView line, const QString &category, int fileVersion)
@@ -125,7 +129,7 @@ void AddItemFromDataFile(KIVSystem &library, int itemType, QStringView line, con
     if (fileVersion < versionWithTotals)
         convertCosts(item);
 
-    clsSystemItem *earlier = library.Items.itemLike(item);
+    const clsSystemItem *earlier = library.Items.add(&item);
     if (itemType != ItemTypes::Attribute) {
         QString categories = item.Category();
         if (earlier) {
@@ -139,9 +143,6 @@ void AddItemFromDataFile(KIVSystem &library, int itemType, QStringView line, con
         item.setCategory(categories);
         checkForNewCats(library, categories, itemType);
     }
-    if (earlier)
-        library.DeleteItem(*earlier);
-    library.Items.add(&item);
 }
 
 void AddModItemFromDataFile(KIVSystem &library, QStringView line, const QString &group, int fileVersion)

@@ -26,4 +26,4 @@ void AddItemFromDataFile(KIVSystem &library, int itemType, QStringView line, con
 void AddModItemFromDataFile(KIVSystem &library, QStringView line, const QString &group, int fileVersion);
 
 /// Adds a category, or gives a known one its new code.
-void addCategory(KIVSystem &library, const QString &name, const QString &code, int itemType);
+void addCategory(KIVSystem &library, QStringView name, QStringView code, int itemType);

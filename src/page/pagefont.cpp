@@ -4,7 +4,6 @@
 #include <QFontMetricsF>
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -67,7 +66,7 @@ PageFont::PageFont(const TextFormat &format)
 
     const QFontMetricsF metrics(m_font);
     m_ascent = metrics.ascent();
-    m_lineHeight = std::round(metrics.lineSpacing()); // so that lines add up
+    m_lineHeight = metrics.lineSpacing();
     m_latin.fill(0);
 }
 

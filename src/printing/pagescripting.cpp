@@ -82,10 +82,9 @@ QImage pictureArgument(const Value &value)
 QString newFile(const QString &name)
 {
     const QString path = QDir::cleanPath(realPath(name));
-    const QString folder = QFileInfo(QFileInfo(path).path()).canonicalFilePath() + u'/';
+    const QString folder = QFileInfo(path).canonicalPath() + u'/';
     const auto within = [&](const QString &base) {
-        const QString real = QFileInfo(base).canonicalFilePath();
-        return !real.isEmpty() && folder.startsWith(real + u'/');
+        return folder.startsWith(QFileInfo(base).canonicalFilePath() + u'/');
     };
     if (!QFileInfo::exists(path) && (within(folders().documents) || within(folders().appData)))
         return path;

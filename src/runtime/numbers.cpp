@@ -14,7 +14,11 @@
 
 double roundHalfEven(double number)
 {
-    return std::nearbyint(number); // the usual rounding mode takes halves to even
+    const double down = std::floor(number);
+    const double rest = number - down;
+    if (rest < 0.5 || (rest == 0.5 && std::fmod(down, 2) == 0))
+        return down;
+    return std::isfinite(number) ? down + 1 : number;
 }
 
 double roundHalfEven(double number, int decimals)

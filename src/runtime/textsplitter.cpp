@@ -2,6 +2,9 @@
 
 #include "texts.h"
 
+#include <algorithm>
+#include <array>
+
 TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting, QString &found)
 {
     TextViews parts;
@@ -19,15 +22,31 @@ TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting
     return parts;
 }
 
+/// The characters that can change the nesting. Most can't, and data files are long.
+static constexpr auto nestingMarks = [] {
+    std::array<bool, 128> marks{};
+    for (const char mark : {'"', '(', ')', '[', ']', '{', '}'})
+        marks[mark] = true;
+    return marks;
+}();
+
 TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting)
 {
+    std::array<bool, 128> matters = nestingMarks;
+    bool mayPass = true; // over what does not matter
+    for (const QChar separator : separators) {
+        mayPass = mayPass && separator.unicode() < matters.size();
+        if (mayPass)
+            matters[separator.unicode()] = true;
+    }
     TextViews parts;
     NestingState state(nesting);
     qsizetype start = 0;
-    const QChar only = separators.size() == 1 ? separators.front() : QChar();
     for (qsizetype i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
-        if (state.next(c) && (c == only || (separators.size() > 1 && separators.contains(c)))) {
+        if (mayPass && (c.unicode() >= matters.size() || !matters[c.unicode()]))
+            continue;
+        if (state.next(c) && std::find(separators.begin(), separators.end(), c) != separators.end()) {
             parts.append(text.sliced(start, i - start));
             start = i + 1;
         }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "numbers.h"
-
 #include <QString>
 
 #include <optional>
@@ -16,3 +14,6 @@ std::optional<qint64> currencyFromText(QStringView text);
 QString textFromDouble(double number);
 QString textFromSingle(double number);
 QString textFromCurrency(qint64 units);
+
+/// To the nearest whole number, halves to the even one.
+double roundHalfEven(double number);
