@@ -7,7 +7,7 @@ packages=(
     libgtest-dev libgmock-dev poppler-utils
 )
 ci_packages=(
-    clang-19 libclang-rt-19-dev
+    clang-19 libclang-rt-19-dev llvm-19
     libbenchmark-dev qt6-declarative-dev
 )
 

@@ -321,8 +321,10 @@ bool PageDocument::load(const QString &fileName, QString *error)
         fresh.pages.push_back(std::make_shared<Page>());
         read(*fresh.pages.back());
     }
+    const auto isLength = [](double twips) { return twips >= 1 && twips < 1e6; };
     for (const auto &page : fresh.pages) {
-        if (!std::ranges::all_of(page->items, [&](const PageItem &i) { return isSound(i, fresh.m_formats.size()); }))
+        if (!isLength(page->width) || !isLength(page->height)
+            || !std::ranges::all_of(page->items, [&](const PageItem &i) { return isSound(i, fresh.m_formats.size()); }))
             read.fail();
     }
     if (read.failed()) {

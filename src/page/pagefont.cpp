@@ -4,6 +4,7 @@
 #include <QFontMetricsF>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -66,7 +67,7 @@ PageFont::PageFont(const TextFormat &format)
 
     const QFontMetricsF metrics(m_font);
     m_ascent = metrics.ascent();
-    m_lineHeight = metrics.lineSpacing();
+    m_lineHeight = std::round(metrics.lineSpacing()); // so that lines add up
     m_latin.fill(0);
 }
 

@@ -217,6 +217,7 @@ void PagePainter::borders(const PlacedTable &placed, const std::vector<float> &e
 void paintPage(QPainter &painter, const PageDocument &document, const Page &page)
 {
     painter.fillRect(QRectF(0, 0, page.width, page.height), QColor::fromRgb(page.background));
+    painter.setLayoutDirection(Qt::LeftToRight); // the runs of a line stand in the order of the page
     PagePainter paint(painter, document);
     for (const PageItem &item : page.items)
         std::visit(paint, item);

@@ -207,7 +207,7 @@ private:
             break;
         case Token::LineEnd:
             if (!m_isDocument)
-                closeParagraph();
+                newParagraph();
             return;
         case Token::Hex:
         case Token::Character:
@@ -264,6 +264,7 @@ private:
         if (runs.empty() || runs.back().format != m_state.format)
             runs.push_back({m_state.format, {}});
         runs.back().text += c;
+        keepParagraphFormat();
     }
 
     void endFont()
@@ -275,9 +276,14 @@ private:
 
     void closeParagraph()
     {
+        if (m_result.back().runs.empty())
+            m_result.back().runs.push_back({m_state.format, {}});
+    }
+
+    /// The last text of a paragraph or its end decides.
+    void keepParagraphFormat()
+    {
         RichParagraph &paragraph = m_result.back();
-        if (paragraph.runs.empty())
-            paragraph.runs.push_back({m_state.format, {}});
         paragraph.alignment = m_state.alignment;
         paragraph.indentLeft = m_state.left;
         paragraph.indentRight = m_state.right;
@@ -287,6 +293,7 @@ private:
     void newParagraph()
     {
         closeParagraph();
+        keepParagraphFormat();
         m_result.emplace_back();
     }
 

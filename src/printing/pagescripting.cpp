@@ -82,9 +82,10 @@ QImage pictureArgument(const Value &value)
 QString newFile(const QString &name)
 {
     const QString path = QDir::cleanPath(realPath(name));
-    const QString folder = QFileInfo(path).canonicalPath() + u'/';
+    const QString folder = QFileInfo(QFileInfo(path).path()).canonicalFilePath() + u'/';
     const auto within = [&](const QString &base) {
-        return folder.startsWith(QFileInfo(base).canonicalFilePath() + u'/');
+        const QString real = QFileInfo(base).canonicalFilePath();
+        return !real.isEmpty() && folder.startsWith(real + u'/');
     };
     if (!QFileInfo::exists(path) && (within(folders().documents) || within(folders().appData)))
         return path;

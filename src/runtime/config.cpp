@@ -1,7 +1,6 @@
 #include "config.h"
 
 #include "inifile.h"
-#include "numbers.h"
 
 using namespace ItemTypes;
 
@@ -174,25 +173,17 @@ QString toFileText(int value) { return QString::number(value); }
 QString toFileText(Money value) { return value < Money() ? value.toText() : u' ' + value.toText(); }
 QString toFileText(const QString &value) { return value; }
 
-/// Without digits it is 0; a number that is too large leaves the option as it was.
-std::optional<int> wholeNumber(const QString &text)
-{
-    const double number = leadingNumber(text.section(u'.', 0, 0));
-    return number == toInt(number) ? std::optional(toInt(number)) : std::nullopt;
-}
-
 void fromFileText(const QString &text, int &value)
 {
-    if (const std::optional<int> number = wholeNumber(text))
+    if (const std::optional<int> number = IniNumber(text))
         value = *number;
 }
 
 void fromFileText(const QString &text, bool &value)
 {
-    if (const std::optional<int> number = wholeNumber(text))
+    if (const std::optional<int> number = IniNumber(text))
         value = *number != 0;
 }
-
 void fromFileText(const QString &text, Money &value) { value = Money::fromLeadingNumber(text); }
 void fromFileText(const QString &text, QString &value) { value = text; }
 

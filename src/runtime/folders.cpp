@@ -27,22 +27,32 @@ static QString firstOf(const QString &given, const char *variable, const QString
     return fromOutside.isEmpty() ? usual : fromOutside;
 }
 
-static QString standardFolder(QStandardPaths::StandardLocation location, const QString &below)
+static QString usualAppFolder()
 {
-    return QStandardPaths::writableLocation(location) + below;
+    return QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : u"."_qs;
+}
+
+static QString usualAppDataFolder()
+{
+#ifdef Q_OS_WIN
+    const QString base = qEnvironmentVariable("APPDATA"); // the one that follows the user to other machines
+#else
+    const QString base = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+#endif
+    return base + u"/Hollin Games/Quarn Chartomy 4"_qs;
+}
+
+static QString usualDocumentsFolder()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + u"/Quarn Chartomy 4"_qs;
 }
 
 Folders Folders::under(const QString &app, const QString &appData, const QString &documents)
 {
     Folders result;
-    result.app = folderPath(firstOf(app, "KIV_PROGRAM_FOLDER",
-                              QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : u"."_qs));
-    result.appData = folderPath(firstOf(appData, "KIV_SETTINGS_FOLDER",
-                                  standardFolder(QStandardPaths::GenericDataLocation,
-                                                 u"/Hollin Games/Quarn Chartomy 4"_qs)));
-    result.documents = folderPath(firstOf(documents, "KIV_DOCUMENTS_FOLDER",
-                                    standardFolder(QStandardPaths::DocumentsLocation,
-                                                   u"/Quarn Chartomy 4"_qs)));
+    result.app = folderPath(firstOf(app, "KIV_PROGRAM_FOLDER", usualAppFolder()));
+    result.appData = folderPath(firstOf(appData, "KIV_SETTINGS_FOLDER", usualAppDataFolder()));
+    result.documents = folderPath(firstOf(documents, "KIV_DOCUMENTS_FOLDER", usualDocumentsFolder()));
     result.dataFilesUser = result.documents + u"data files/"_qs;
     result.dataSets = result.documents + u"data sets/"_qs;
     result.characters = result.documents + u"characters/"_qs;

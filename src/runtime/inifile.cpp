@@ -124,20 +124,23 @@ QString IniFile::text(QStringView section, QStringView key, const QString &other
     return line < 0 ? otherwise : valueOf(textOf(m_lines[line].bytes));
 }
 
+std::optional<int> IniNumber(QStringView value)
+{
+    qsizetype end = value.startsWith(u'-') ? 1 : 0;
+    const qsizetype digits = end;
+    while (end < value.size() && value[end] >= u'0' && value[end] <= u'9')
+        ++end;
+    if (end == digits)
+        return 0;
+    bool fits = false;
+    const int number = value.first(end).toInt(&fits);
+    return fits ? std::optional(number) : std::nullopt;
+}
+
 int IniFile::number(QStringView section, QStringView key, int otherwise) const
 {
     const qsizetype line = findKey(findSection(section), key);
-    if (line < 0)
-        return otherwise;
-    const QString value = valueOf(textOf(m_lines[line].bytes));
-    qsizetype end = value.startsWith(u'-') ? 1 : 0;
-    while (end < value.size() && value[end] >= u'0' && value[end] <= u'9')
-        ++end;
-    bool fits = false;
-    const qint64 number = QStringView(value).first(end).toLongLong(&fits);
-    if (end == 0 || value.first(end) == u"-")
-        return 0;
-    return fits && number == int(number) ? int(number) : otherwise;
+    return line < 0 ? otherwise : IniNumber(valueOf(textOf(m_lines[line].bytes))).value_or(otherwise);
 }
 
 QList<IniEntry> IniFile::entries(QStringView section) const

@@ -4,6 +4,8 @@
 #include <QList>
 #include <QString>
 
+#include <optional>
+
 struct IniEntry
 {
     QString key;
@@ -11,6 +13,9 @@ struct IniEntry
 
     bool operator==(const IniEntry &) const = default;
 };
+
+/// The whole number that a value begins with, 0 when it begins with none; nothing when the number is too large.
+std::optional<int> IniNumber(QStringView value);
 
 /// A settings file with [sections] and key=value lines. Read once, changed in memory, written back with save().
 /// Every line that is not changed keeps its bytes. Names match whatever their case, and the first of several
@@ -29,7 +34,7 @@ public:
     bool contains(QStringView section, QStringView key) const;
     /// Without the blanks and one pair of quotes around it.
     QString text(QStringView section, QStringView key, const QString &otherwise = {}) const;
-    /// The whole number that the value begins with, or 0; \a otherwise when the key is missing.
+    /// See IniNumber(); \a otherwise also when the key is missing.
     int number(QStringView section, QStringView key, int otherwise = 0) const;
     QList<IniEntry> entries(QStringView section) const;
     /// The section's lines as they stand, but for empty ones.

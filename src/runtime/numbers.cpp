@@ -14,11 +14,7 @@
 
 double roundHalfEven(double number)
 {
-    const double down = std::floor(number);
-    const double rest = number - down;
-    if (rest < 0.5 || (rest == 0.5 && std::fmod(down, 2) == 0))
-        return down;
-    return std::isfinite(number) ? down + 1 : number;
+    return std::nearbyint(number); // the usual rounding mode takes halves to even
 }
 
 double roundHalfEven(double number, int decimals)

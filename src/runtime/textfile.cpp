@@ -4,6 +4,7 @@
 #include "log.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QSaveFile>
 
 #include <algorithm>
@@ -12,12 +13,15 @@
 std::optional<QByteArray> readFile(const QString &path)
 {
     QFile file(realPath(path));
-    if (file.open(QIODevice::ReadOnly)) {
+    // A pipe or a device may never end.
+    const bool mayNeverEnd = file.exists() && !QFileInfo(file).isFile();
+    if (!mayNeverEnd && file.open(QIODevice::ReadOnly)) {
         QByteArray bytes = file.readAll();
         if (file.error() == QFile::NoError)
             return bytes;
     }
-    LogWrite(u"Can't read '%1': %2"_qs.arg(path, file.errorString()), LogKind::Warning);
+    LogWrite(u"Can't read '%1': %2"_qs.arg(path, mayNeverEnd ? u"It is no file"_qs : file.errorString()),
+             LogKind::Warning);
     return {};
 }
 
@@ -50,7 +54,10 @@ QString decodeText(QByteArrayView bytes, TextEncoding encoding)
 
 QString ReadTextFileBytes(const QString &path, TextEncoding encoding)
 {
-    return decodeText(readFile(path).value_or(QByteArray()), encoding);
+    const QString text = decodeText(readFile(path).value_or(QByteArray()), encoding);
+    if (text.contains(QChar::ReplacementCharacter))
+        LogWrite(u"'%1' has characters that are no UTF-8."_qs.arg(path), LogKind::Warning);
+    return text;
 }
 
 QString ReadTextFile(const QString &path)

@@ -66,7 +66,7 @@ Value Instance::read(int position, Arguments &arguments)
 {
     const ClassMember &member = m_class.members[position];
     if (member.field >= 0)
-        return readElement(m_fields[member.field], arguments);
+        return arguments.count() ? readElement(m_fields[member.field], arguments) : m_fields[member.field];
     if (!member.read)
         throw ScriptError(ScriptError::WrongArguments);
     const Shared<Instance> alive(this);

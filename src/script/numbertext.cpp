@@ -179,8 +179,3 @@ QString textFromCurrency(qint64 units)
     }
     return text;
 }
-
-double roundHalfEven(double number)
-{
-    return std::nearbyint(number); // the usual rounding mode takes halves to even
-}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "numbers.h"
+
 #include <QString>
 
 #include <optional>
@@ -14,6 +16,3 @@ std::optional<qint64> currencyFromText(QStringView text);
 QString textFromDouble(double number);
 QString textFromSingle(double number);
 QString textFromCurrency(qint64 units);
-
-/// To the nearest whole number, halves to the even one.
-double roundHalfEven(double number);

@@ -5,7 +5,7 @@
 #include <optional>
 
 /// How deep parentheses, and formulas within formulas, may nest. No honest data comes near it.
-constexpr int maxNesting = 400;
+constexpr int maxNesting = 250;
 
 /// The operators of formulas, in the order in which "|" and "&" look for them last.
 enum class Operator : quint8 {

@@ -165,7 +165,8 @@ double solveReference(QStringView text, const SolverItem &calcItem)
     const Found found = findItem(reference, character);
     if (found.item) {
         const double value = found.item->tagNumber(found.tag);
-        character->CachedTokens.Add(text, value, found.item->IDKey());
+        if (!SolveGuard::isGivingUp()) // else it may be incomplete
+            character->CachedTokens.Add(text, value, found.item->IDKey());
         return value;
     }
     // A bare name or an "ST:" may yet come to mean something by a symbol, so those aren't kept.

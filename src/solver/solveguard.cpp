@@ -12,7 +12,7 @@ bool SolveGuard::s_stopped = false;
 bool SolveGuard::s_dependsOnItem = false;
 
 // Circles that branch reach no depth but never end.
-static constexpr int mostWork = 200'000;
+static constexpr int mostWork = 50'000;
 
 static bool nestsTooDeeply(QStringView text)
 {

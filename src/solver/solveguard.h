@@ -17,6 +17,8 @@ public:
 
     /// False when this is too deep, or when everything is being given up already.
     bool mayGoOn() const { return !s_stopped; }
+    /// The same for whoever has no guard at hand.
+    static bool isGivingUp() { return s_stopped; }
     /// False when the result holds only for this item, or isn't complete.
     bool mayKeepResult() const { return !s_dependsOnItem && !s_stopped; }
 

@@ -32,8 +32,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t *data, size_t size)
 
     for (const Tag &tag : ReturnTagItems(text))
         tagValue(text, tag.name);
+    // A parenthesis left open swallows what is added after it.
     QString tags = text;
-    if (setTag(tags, u"cost", u"1")) {
+    if (setTag(tags, u"cost", u"1") && findTag(tags, u"cost").isClosed()) {
         check(tagValue(tags, u"cost") == u"1");
         check(DeleteTagFromTagString(tags, u"cost"));
     }

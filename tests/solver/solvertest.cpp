@@ -155,6 +155,12 @@ TEST_F(SolverTest, EndsWhateverItIsGiven)
     ASSERT_EQ(Log::instance().lines().size(), 1);
     EXPECT_TRUE(Log::instance().lines()[0].text.contains(u"'Luck'"));
 
+    // A harmless trait that was being read when the circle was given up has its value afterwards.
+    setTag(skill.tags, u"spiral#", u"@max(AD:Luck::fine#, me::spiral#)");
+    setTag(character.items[2]->tags, u"fine#", u"@max(2, 3)");
+    Solver(u"me::spiral#", skill);
+    EXPECT_EQ(Solver(u"AD:Luck::fine#", skill), 3);
+
     setTag(skill.tags, u"twice", u"@max(me::twice, me::twice)+me::twice");
     EXPECT_EQ(Solver(u"me::twice", skill), 0);
     EXPECT_TRUE(TextFunctionSolver(u"%$textvalue(me::loop)", skill).startsWith(u'%'));

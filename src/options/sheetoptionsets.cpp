@@ -1,0 +1,196 @@
+#include "sheetoptionsets.h"
+
+#include "folders.h"
+#include "inifile.h"
+#include "log.h"
+#include "prompts.h"
+#include "scripthost.h"
+#include "sheetprofiles.h"
+#include "textfile.h"
+#include "texts.h"
+
+#include <QFileInfo>
+
+QString sheetOptionsFile()
+{
+    return folders().appData + u"sheetoptions.ini"_qs;
+}
+
+Shared<clsCharacterSheetOptions> SheetOptionSets::find(const QString &sheetKey) const
+{
+    const auto entry = std::ranges::find_if(m_sets, [&](const Entry &e) { return equalsNoCase(e.key, sheetKey); });
+    return entry == m_sets.end() ? nullptr : entry->set;
+}
+
+clsCharacterSheetOptions &SheetOptionSets::SheetOptionsAdd(const QString &sheetKey, bool forWindow)
+{
+    if (const auto open = find(sheetKey))
+        return *open;
+    m_sets.push_back({sheetKey, makeShared<clsCharacterSheetOptions>(sheetKey, m_prompts)});
+    m_sets.back().set->InSheetOptions = forWindow;
+    return *m_sets.back().set;
+}
+
+bool SheetOptionSets::SheetOptionsAdded(const QString &sheetKey)
+{
+    if (find(sheetKey))
+        return false;
+    SheetOptionsAdd(sheetKey);
+    return true;
+}
+
+void SheetOptionSets::SheetOptionsRemove(const QString &sheetKey)
+{
+    std::erase_if(m_sets, [&](const Entry &e) { return equalsNoCase(e.key, sheetKey); });
+}
+
+QStringList SheetOptionSets::keys() const
+{
+    QStringList keys;
+    for (const Entry &entry : m_sets)
+        keys += entry.key;
+    return keys;
+}
+
+namespace {
+
+void logScriptError(const ScriptHost &host)
+{
+    const ScriptReport &error = host.error();
+    if (!error.number) {
+        LogWrite(u"Options: None found."_qs);
+        return;
+    }
+    LogWrite(u"Error %1: %2 in line %3"_qs.arg(error.number).arg(error.description).arg(error.line));
+    LogWrite(u"text is: "_qs + error.text);
+}
+
+} // namespace
+
+bool SheetOptionSets::addScript(ScriptHost &host, const QString &sheetKey, const QString &sheetFolder,
+                                const QString &ifMissing)
+{
+    const SheetProfile sheet = ParseSheetProfile(sheetKey);
+    const QString path = sheetFolder + sheet.folder + sheet.file;
+    LogWrite(u"Options: Loading "_qs + sheetKey + u'.');
+    if (!FileExists(path)) {
+        LogWrite(u"Error: The character sheet file "_qs + path + u" does not exist."_qs);
+        LogWrite(ifMissing);
+        return false;
+    }
+    host.addObject(u"Options"_qs, find(sheetKey));
+    host.addObject(u"Helper"_qs, makeShared<clsSheetHelper>(), true);
+    if (host.addCode(ReadTextFile(path)))
+        return true;
+    logScriptError(host);
+    return false;
+}
+
+void SheetOptionSets::SheetOptionsLoad(const QString &sheetKey, const QString &sheetFolder)
+{
+    ScriptHost host(m_prompts);
+    if (!addScript(host, sheetKey, sheetFolder, u"Options: No options set."_qs))
+        return;
+    const QString upgrade = u"charactersheetoptionsupgrade"_qs;
+    const QString declare = u"charactersheetoptions"_qs;
+    if ((host.hasProcedure(upgrade) && !host.run(upgrade)) || !host.hasProcedure(declare) || !host.run(declare))
+        logScriptError(host);
+    else
+        LogWrite(u"Options: For "_qs + sheetKey + u" created."_qs);
+}
+
+void SheetOptionSets::SheetOptionsUpgrade(const QString &sheetKey, const QString &sheetFolder)
+{
+    ScriptHost host(m_prompts);
+    if (!addScript(host, sheetKey, sheetFolder, u"Options: No options upgraded."_qs))
+        return;
+    const QString upgrade = u"charactersheetoptionsupgrade"_qs;
+    if (!host.hasProcedure(upgrade) || !host.run(upgrade))
+        logScriptError(host);
+    else
+        LogWrite(u"Options: For "_qs + sheetKey + u" upgraded."_qs);
+}
+
+void SheetOptionSets::SheetOptionsGetPrefs(const QString &sheetKey, const QString &section, const QString &path)
+{
+    if (const auto set = find(sheetKey))
+        set->readValues(IniFile(path.isEmpty() ? sheetOptionsFile() : path), section.isEmpty() ? sheetKey : section);
+}
+
+void SheetOptionSets::SheetOptionsSetPrefs(const QString &sheetKey, const QString &section, const QString &path)
+{
+    const auto set = find(sheetKey);
+    if (!set)
+        return;
+    IniFile file(path.isEmpty() ? sheetOptionsFile() : path);
+    set->writeValues(file, section.isEmpty() ? sheetKey : section);
+    file.save();
+}
+
+namespace {
+
+QString freeBackupName()
+{
+    const QString base = folders().appData + u"sheetoptions"_qs;
+    if (!QFileInfo::exists(base + u".bak"_qs))
+        return base + u".bak"_qs;
+    for (int n = 1;; ++n) {
+        const QString name = u"%1(%2).bak"_qs.arg(base).arg(n);
+        if (!QFileInfo::exists(name))
+            return name;
+    }
+}
+
+/// "C:\Sheets\plain.qcs:Big" becomes "plain.qcs:Big", or keeps the trace of a folder that isn't the user's own.
+QString upgradedSection(const QString &name)
+{
+    SheetProfile sheet = ParseSheetProfile(name);
+    if (sheet.folder.isEmpty())
+        return name;
+    const auto comparable = [](QString path) { return path.replace(u'/', u'\\'); };
+    const QString own = comparable(folders().sheets);
+    const QString ownAsFound = comparable(folderPath(sheet.folder));
+    if (!equalsNoCase(comparable(sheet.folder), own) && !equalsNoCase(ownAsFound, own)) {
+        const QString trace = comparable(sheet.folder).replace(u'\\', u'_');
+        sheet.profile = sheet.profile.isEmpty() ? trace : sheet.profile + u'_' + trace;
+    }
+    return sheet.key();
+}
+
+} // namespace
+
+void UpgradeSheetOptions()
+{
+    const QString path = sheetOptionsFile();
+    if (!FileExists(path)) {
+        LogWrite(u"No character sheet options file to upgrade."_qs);
+        return;
+    }
+    if (IniFile(path).number(u"Settings", u"FileVersion", 1) != 1)
+        return;
+    LogWrite(u"Character sheet options file will be upgraded."_qs);
+    const std::optional<QByteArray> old = readFile(path);
+    if (!old || !writeFile(freeBackupName(), *old)) {
+        LogWrite(u"Character sheet options file could not be upgraded."_qs, LogKind::Warning);
+        return;
+    }
+    QByteArray upgraded;
+    const bool isUtf8 = old->startsWith("\xEF\xBB\xBF");
+    for (QByteArray line : old->split('\n')) {
+        if (line.endsWith('\r'))
+            line.chop(1);
+        if (line.startsWith('[') && line.endsWith(']')) {
+            const QByteArray name = line.sliced(1, line.size() - 2);
+            const QString section = upgradedSection(isUtf8 ? QString::fromUtf8(name) : fromAnsi(name));
+            line = '[' + (isUtf8 ? section.toUtf8() : toAnsi(section)) + ']';
+        }
+        upgraded += line + "\r\n";
+    }
+    if (old->endsWith('\n'))
+        upgraded.chop(2); // the split gave an empty last line
+    // One step from the old file to the finished one: the version is in it already.
+    IniFile file = IniFile::fromBytes(upgraded);
+    file.setNumber(u"Settings", u"FileVersion", 2);
+    if (writeFile(path, file.bytes()))
+        LogWrite(u"Character sheet options file has been upgraded."_qs);
+}

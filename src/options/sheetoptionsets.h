@@ -1,0 +1,54 @@
+#pragma once
+
+#include "sheetoptions.h"
+
+#include <vector>
+
+class ScriptHost;
+
+/// The option sets that are open, one for each sheet and profile. Windows, printing and the Quick View share them.
+///
+/// A set is found by the key under which it was added, whatever its SheetName says meanwhile.
+class SheetOptionSets
+{
+public:
+    explicit SheetOptionSets(Prompts &prompts) : m_prompts(prompts) { }
+
+    /// The open set, or a new and empty one.
+    clsCharacterSheetOptions &SheetOptionsAdd(const QString &sheetKey, bool forWindow = false);
+    /// Returns whether there was none yet.
+    bool SheetOptionsAdded(const QString &sheetKey);
+    void SheetOptionsRemove(const QString &sheetKey);
+    void clear() { m_sets.clear(); }
+
+    /// Null when none is open.
+    Shared<clsCharacterSheetOptions> find(const QString &sheetKey) const;
+    QStringList keys() const;
+
+    /// Lets the sheet declare its options in the open set.
+    void SheetOptionsLoad(const QString &sheetKey, const QString &sheetFolder);
+    /// Lets the sheet bring stored values up to date.
+    void SheetOptionsUpgrade(const QString &sheetKey, const QString &sheetFolder);
+
+    /// Reads the values of an open set. Without a section its own key, without a file the user's options file.
+    void SheetOptionsGetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {});
+    void SheetOptionsSetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {});
+
+private:
+    struct Entry
+    {
+        QString key;
+        Shared<clsCharacterSheetOptions> set;
+    };
+
+    bool addScript(ScriptHost &host, const QString &sheetKey, const QString &sheetFolder, const QString &ifMissing);
+
+    std::vector<Entry> m_sets;
+    Prompts &m_prompts;
+};
+
+/// "sheetoptions.ini" beside the program's settings.
+QString sheetOptionsFile();
+
+/// Older versions named the sections by the full paths of the sheets. Changes such a file once and keeps a copy.
+void UpgradeSheetOptions();

@@ -1,0 +1,179 @@
+#include "sheetprofiles.h"
+
+#include "folders.h"
+#include "inifile.h"
+#include "prompts.h"
+#include "sheetoptionsets.h"
+#include "tagtext.h"
+#include "textfile.h"
+#include "texts.h"
+
+#include <QFile>
+#include <QScopeGuard>
+
+SheetProfile ParseSheetProfile(const QString &sheetKey)
+{
+    const auto [folder, rest] = SplitPath(sheetKey);
+    const qsizetype colon = rest.indexOf(u':');
+    if (colon < 0)
+        return {folder, rest, {}};
+    return {folder, rest.first(colon), rest.sliced(colon + 1)};
+}
+
+namespace {
+
+/// As they stand between the brackets.
+QStringList sectionNames(const QString &path)
+{
+    QStringList names;
+    if (!FileExists(path))
+        return names;
+    for (const QString &line : readLines(path, TextEncoding::Detect)) {
+        if (line.startsWith(u'['))
+            names += StripBrackets(line).toString();
+    }
+    return names;
+}
+
+} // namespace
+
+QStringList ListSheetProfiles(const QStringList &sheetFiles)
+{
+    QStringList keys;
+    const QStringList sections = sectionNames(sheetOptionsFile());
+    for (const QString &file : sheetFiles) {
+        for (const QString &section : sections) {
+            const SheetProfile sheet = ParseSheetProfile(section);
+            if (!sheet.profile.isEmpty() && equalsNoCase(sheet.file, file) && !keys.contains(sheet.key(), Qt::CaseInsensitive))
+                keys += sheet.key();
+        }
+    }
+    return keys;
+}
+
+bool SheetProfileExists(const QString &sheetFile, const QString &profile)
+{
+    return ListSheetProfiles({sheetFile}).contains(sheetFile + u':' + profile, Qt::CaseInsensitive);
+}
+
+QStringList ListIniSections(const QString &path)
+{
+    QStringList names = sectionNames(path);
+    for (QString &name : names)
+        name = SplitPath(name).fileName;
+    return names;
+}
+
+std::optional<QString> saveProfileAs(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts)
+{
+    const SheetProfile shown = ParseSheetProfile(sheetKey);
+    QString name;
+    for (;;) {
+        const auto answer = prompts.askText(u"Please specify the name for the new profile. Please do not use any of "
+                                            "these characters: \\/:[]"_qs,
+                                            u"Profile Name"_qs, name);
+        if (!answer)
+            return {};
+        name = trimBlanks(*answer).toString();
+        if (std::ranges::any_of(name, [](QChar c) { return u"\\/:[]"_qs.contains(c); })) {
+            prompts.report(Prompts::Severity::Information,
+                           u"Please try another profile name, that does not use any of these characters: \\/:[]"_qs,
+                           u"Illegal Characters"_qs);
+            continue;
+        }
+        QString question;
+        if (name.isEmpty())
+            question = u"Specifying no profile name will overwrite the existing default profile. Is that what you wish to do?"_qs;
+        else if (SheetProfileExists(shown.file, name))
+            question = u"The profile name you have specified '%1' already exists. Do you want to overwrite it?"_qs.arg(name);
+        if (question.isEmpty())
+            break;
+        const Prompts::Answer overwrite = prompts.confirm(question);
+        if (overwrite == Prompts::Answer::Cancel)
+            return {};
+        if (overwrite == Prompts::Answer::Yes)
+            break;
+    }
+    const QString newKey = shown.folder + SheetProfile{{}, shown.file, name}.key();
+    sets.SheetOptionsSetPrefs(sheetKey, newKey);
+    sets.SheetOptionsRemove(newKey); // read again from the file when it is shown
+    return newKey;
+}
+
+void deleteProfile(SheetOptionSets &sets, const QString &sheetKey)
+{
+    sets.SheetOptionsRemove(sheetKey);
+    IniFile file(sheetOptionsFile());
+    file.removeSection(sheetKey);
+    file.save();
+}
+
+void exportProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts)
+{
+    const SheetProfile sheet = ParseSheetProfile(sheetKey);
+    const qsizetype dot = sheet.file.lastIndexOf(u'.');
+    QString proposed = dot < 0 ? sheet.file : sheet.file.first(dot);
+    if (!sheet.profile.isEmpty())
+        proposed += u'-' + sheet.profile;
+    const QStringList chosen = prompts.pickFiles({u"Export Profile Settings"_qs, folders().sheets, proposed,
+                                                  {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}, true});
+    if (chosen.isEmpty())
+        return;
+    QString path = trimBlanks(chosen.first()).toString();
+    const QString fileName = SplitPath(path).fileName;
+    if (fileName.isEmpty())
+        return;
+    if (!fileName.contains(u'.'))
+        path += u".ini"_qs;
+    sets.SheetOptionsSetPrefs(sheetKey, sheet.key(), path);
+}
+
+bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString &sheetFolder, Prompts &prompts)
+{
+    const auto set = sets.find(sheetKey);
+    if (!set)
+        return false;
+    const QStringList chosen = prompts.pickFiles({u"Import Profile Settings"_qs, folders().sheets, {},
+                                                  {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}});
+    if (chosen.isEmpty())
+        return false;
+    const QString path = trimBlanks(chosen.first()).toString();
+    QStringList sections = sectionNames(path);
+    if (sections.isEmpty()) {
+        prompts.report(Prompts::Severity::Information, u"No profiles found in '%1'."_qs.arg(path));
+        return false;
+    }
+    const auto shownName = [](const QString &section) { return SplitPath(section).fileName; };
+    std::ranges::stable_sort(sections, {}, [&](const QString &section) { return shownName(section).toLower(); });
+    QStringList names;
+    for (const QString &section : sections)
+        names += shownName(section);
+    const auto choice = prompts.choose({u"Import Which Profile?"_qs,
+                                        u"Please select the character sheet profile you wish to import. Incompatible "
+                                        "sheets and profiles may result in odd behavior."_qs,
+                                        names, {0}});
+    if (!choice || choice->isEmpty())
+        return false;
+    const QString section = sections.value(choice->first());
+
+    // The sheet may change what it finds, so it works on a copy.
+    const QString copy = UniqueTempFileName(folders().appData);
+    const std::optional<QByteArray> bytes = readFile(path);
+    if (!bytes || !writeFile(copy, *bytes)) {
+        prompts.report(Prompts::Severity::Error, u"'%1' can't be read."_qs.arg(path));
+        return false;
+    }
+    const auto putBack = qScopeGuard([&, name = set->SheetName, file = set->IniFileName, folder = set->INIFilePath] {
+        set->SheetName = name;
+        set->IniFileName = file;
+        set->INIFilePath = folder;
+        QFile::remove(copy);
+    });
+    const auto [folder, fileName] = SplitPath(copy);
+    set->SheetName = section;
+    set->IniFileName = fileName;
+    set->INIFilePath = folder;
+    sets.SheetOptionsUpgrade(sheetKey, sheetFolder);
+    sets.SheetOptionsGetPrefs(sheetKey, section, copy);
+    return true;
+}
