@@ -73,6 +73,7 @@ void PageControl::EndDoc()
 {
     if (m_tableOpen)
         EndTable();
+    EndOverlay();
     finishPage();
     m_document.title = DocName;
     m_document.header = Header;
@@ -125,14 +126,27 @@ Page &PageControl::page()
         CurrentX = x;
         CurrentY = y;
     }
-    std::shared_ptr<Page> &page = m_document.pages.back();
+    std::shared_ptr<Page> &page = m_document.pages[size_t(m_currentPage - 1)];
     if (page.use_count() > 1) // somebody keeps a copy of the document
         page = std::make_shared<Page>(*page);
     return *page;
 }
 
+void PageControl::StartOverlay(int page)
+{
+    if (page < 1 || page > PageCount())
+        throw PageError{PageError::InvalidCall, QStringLiteral("There is no such page")};
+    m_currentPage = page;
+}
+
+void PageControl::EndOverlay()
+{
+    m_currentPage = PageCount();
+}
+
 void PageControl::NewPage()
 {
+    EndOverlay();
     if (m_document.pages.empty())
         beginPage();
     finishPage();
@@ -406,6 +420,9 @@ void PageControl::flow(const RichText &text, bool endsParagraph)
 {
     checkFinite({CurrentX, CurrentY});
     page();
+    // A script that moved up or down after a text, but not sideways, wants its paragraph at the margin.
+    if (endsParagraph && CurrentX == m_textEnd && CurrentY != m_lineY)
+        CurrentX = columnLeft();
     breakWhenFull();
     TextFrame lines = frame(columnWidth());
     lines.startsLine = std::abs(CurrentX - columnLeft()) < 0.5;
@@ -435,7 +452,7 @@ void PageControl::flow(const RichText &text, bool endsParagraph)
         if (!last || endsParagraph)
             endLine(line.height);
         else
-            CurrentX = position.x() + line.advance();
+            m_textEnd = CurrentX = position.x() + line.advance();
     }
     if (endsParagraph)
         CurrentY += SpaceAfter;
@@ -468,7 +485,7 @@ void PageControl::placeText(const QString &text)
     const LaidLine &last = layout.lines.back();
     m_lineHeight = std::max(lineIsOpen() ? m_lineHeight : 0, layout.height);
     m_lineY = CurrentY;
-    CurrentX += last.x + last.advance();
+    m_textEnd = CurrentX += last.x + last.advance();
 }
 
 void PageControl::TextBox(const QString &text, double left, double top, double width, double height, bool wrap,

@@ -89,6 +89,9 @@ public:
     void KillDoc();
     void NewPage();
     void NewColumn();
+    /// Draws on a page that is finished, "Page 2 of 7" for instance, until EndOverlay.
+    void StartOverlay(int page);
+    void EndOverlay();
     int PageCount() const { return int(m_document.pages.size()); }
     int CurrentPage() const { return m_currentPage; }
     int CurrentColumn() const { return m_currentColumn; }
@@ -223,6 +226,7 @@ private:
 
     double m_lineY = 0;             ///< the line under way,
     double m_lineHeight = 0;        ///< and its tallest text
+    double m_textEnd = 0;           ///< where the last text left CurrentX
     std::optional<double> m_fullAt; ///< the running text has used up the column down to here
 
     TableBuilder m_table;

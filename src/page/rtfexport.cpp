@@ -82,14 +82,19 @@ private:
         return m_colors.size();
     }
 
-    QString formatWords(const TextFormat &format)
+    QString fontWords(const TextFormat &format)
     {
         qsizetype font = m_fonts.indexOf(format.fontName);
         if (font < 0) {
             font = m_fonts.size();
             m_fonts << format.fontName;
         }
-        QString words = word("f", double(font)) + word("fs", format.fontSize * 2) + word("cf", double(colorNumber(format.color)));
+        return word("f", double(font)) + word("fs", format.fontSize * 2);
+    }
+
+    QString formatWords(const TextFormat &format)
+    {
+        QString words = fontWords(format) + word("cf", double(colorNumber(format.color)));
         if (format.bold) words += u"\\b"_qs;
         if (format.italic) words += u"\\i"_qs;
         if (format.underline) words += u"\\ul"_qs;
@@ -182,7 +187,7 @@ private:
                 paragraph += word("sb", block.top - m_y);
             paragraph += indents(block, margin);
         }
-        paragraph += u' ';
+        paragraph += markFormat(block) + u' ';
         if (flows)
             paragraph += pageShapes();
         bool first = true;
@@ -198,6 +203,19 @@ private:
             m_shapesDone = false;
         }
         m_y = block.bottom;
+    }
+
+    /// The paragraph's end mark counts for the height of its line.
+    QString markFormat(const TextBlock &block)
+    {
+        for (const TextPiece &piece : block.pieces) {
+            for (const TextRun &run : piece.runs) {
+                if (run.format >= 0)
+                    return fontWords(m_document.format(run.format));
+            }
+        }
+        constexpr double lineHeight = 1.15; // of the font size
+        return word("fs", (block.bottom - block.top) / lineHeight / 10);
     }
 
     static QString alignmentWord(const TextBlock &block)
@@ -325,7 +343,7 @@ void RtfWriter::writeRow(const LaidTable &table, int row, double left)
     for (int column = 0; column < table.columns; ++column) {
         const TableCell &cell = table.cell(row, column);
         constexpr const char *sides[] = {"\\ql ", "\\qc ", "\\qr ", "\\qj "};
-        m_body += u"\\pard\\plain\\intbl"_qs + QLatin1String(sides[int(cell.alignment)]);
+        m_body += u"\\pard\\plain\\fs2\\intbl"_qs + QLatin1String(sides[int(cell.alignment)]);
         bool first = true;
         for (const auto &paragraph : cellParagraphs(cell)) {
             m_body += (first ? QString() : u"\\line "_qs) + runsRtf(paragraph);

@@ -99,6 +99,14 @@ Value saveDocument(P &p, Arguments &a)
     return {};
 }
 
+/// "<2000|>1000;Sword|400;Shield|60": the format, then the rows.
+void printTable(P &p, Arguments &, const Value &table)
+{
+    const QString text = table.toText();
+    const qsizetype end = text.indexOf(u';');
+    p.control.AddTable(text.left(end), {}, end < 0 ? QString() : text.mid(end + 1));
+}
+
 /// The old way of calling: Printer.Action = 3.
 void perform(P &p, Arguments &, const Value &action)
 {
@@ -142,6 +150,9 @@ std::span<const M> PageControlObject::members()
         action<&C::KillDoc>("KillDoc"),
         action<&C::NewPage>("NewPage"),
         action<&C::NewColumn>("NewColumn"),
+        M::method("StartOverlay", 1, 2,
+                  [](P &p, Arguments &a) -> Value { p.control.StartOverlay(a.integer(0)); return {}; }),
+        action<&C::EndOverlay>("EndOverlay"),
         M::property("Action", [](P &, Arguments &) -> Value { return 0; }, perform),
         setting<&C::DocName>("DocName"),
         M::property("ExportFile", [](P &p, Arguments &) -> Value { return p.control.ExportFile; }),
@@ -180,6 +191,15 @@ std::span<const M> PageControlObject::members()
         setting<&C::TextAngle>("TextAngle"),
         setting<&C::PageBorder>("PageBorder"),
 
+        M::property("Font", [](P &p, Arguments &) -> Value {
+            C &c = p.control;
+            return makeShared<PageFontObject>(c.FontName, c.FontSize, c.FontBold, c.FontItalic, c.FontUnderline);
+        }),
+        M::property("HdrFont", [](P &p, Arguments &) -> Value {
+            C &c = p.control;
+            return makeShared<PageFontObject>(c.HdrFontName, c.HdrFontSize, c.HdrFontBold, c.HdrFontItalic,
+                                              c.HdrFontUnderline);
+        }),
         setting<&C::FontName>("FontName"),
         setting<&C::FontSize>("FontSize"),
         setting<&C::FontBold>("FontBold"),
@@ -247,6 +267,7 @@ std::span<const M> PageControlObject::members()
                                          a.boolean(5, false));
                       return {};
                   }),
+        M::property("Table", [](P &, Arguments &) -> Value { return QString(); }, printTable),
         action<&C::StartTable>("StartTable"),
         action<&C::EndTable>("EndTable"),
         M::property("TableCell", 1, 5,
@@ -285,6 +306,27 @@ std::span<const M> PageControlObject::members()
         setting<&C::PreviewPages>("PreviewPages"),
         setting<&C::ZoomMode>("ZoomMode"),
         setting<&C::Zoom>("Zoom"),
+    };
+    return table;
+}
+
+template<auto Member>
+constexpr HostMember<PageFontObject> fontPart(const char *name)
+{
+    return HostMember<PageFontObject>::property(
+        name, [](PageFontObject &f, Arguments &) -> Value { return Member(f); },
+        [](PageFontObject &f, Arguments &, const Value &v) { setSetting(Member(f), v); });
+}
+
+std::span<const HostMember<PageFontObject>> PageFontObject::members()
+{
+    using F = PageFontObject;
+    static constexpr HostMember<F> table[] = {
+        fontPart<[](F &f) -> QString & { return f.name; }>("Name").standard(),
+        fontPart<[](F &f) -> double & { return f.size; }>("Size"),
+        fontPart<[](F &f) -> bool & { return f.bold; }>("Bold"),
+        fontPart<[](F &f) -> bool & { return f.italic; }>("Italic"),
+        fontPart<[](F &f) -> bool & { return f.underline; }>("Underline"),
     };
     return table;
 }

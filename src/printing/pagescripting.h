@@ -41,6 +41,21 @@ public:
     PageControl &control;
 };
 
+/// The font of the text or of header and footer, as `Printer.Font.Size`.
+class PageFontObject : public HostObject<PageFontObject>
+{
+public:
+    static constexpr const char *scriptName = "Font";
+    static std::span<const HostMember<PageFontObject>> members();
+
+    QString &name;
+    double &size;
+    bool &bold, &italic, &underline;
+
+    PageFontObject(QString &name, double &size, bool &bold, bool &italic, bool &underline)
+        : name(name), size(size), bold(bold), italic(italic), underline(underline) { }
+};
+
 /// A picture from a file, as LoadPicture gives it to scripts.
 class PictureObject : public HostObject<PictureObject>
 {

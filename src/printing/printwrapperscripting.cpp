@@ -32,6 +32,22 @@ constexpr M length(const char *name)
         [](W &w, Arguments &, const Value &v) { pageOf(w).*Member = float(w.wrapper.toTwips(v.toDouble())); });
 }
 
+/// The current position can be asked for at any time, even without a page.
+template<double C::*Member>
+constexpr M position(const char *name)
+{
+    return M::property(
+        name,
+        [](W &w, Arguments &) -> Value {
+            try {
+                return Value::fromSingle(w.wrapper.fromTwips(pageOf(w).*Member));
+            } catch (const PageError &) {
+                return 0;
+            }
+        },
+        [](W &w, Arguments &, const Value &v) { pageOf(w).*Member = float(w.wrapper.toTwips(v.toDouble())); });
+}
+
 template<auto Get, auto Set>
 constexpr M pageSize(const char *name)
 {
@@ -312,8 +328,8 @@ std::span<const M> PrintWrapperObject::members()
         M::property("CurrentPage", [](W &w, Arguments &) -> Value { return pageOf(w).CurrentPage(); }),
         action<&C::NewPage>("NewPage"),
         action<&C::NewColumn>("NewColumn"),
-        length<&C::CurrentX>("CurrentX"),
-        length<&C::CurrentY>("CurrentY"),
+        position<&C::CurrentX>("CurrentX"),
+        position<&C::CurrentY>("CurrentY"),
         length<&C::IndentFirst>("IndentFirst"),
         length<&C::IndentLeft>("IndentLeft"),
         length<&C::IndentRight>("IndentRight"),

@@ -75,6 +75,8 @@ constexpr SheetCase sheetCases[] = {
     {"NegativeFontSize", "FontSize = 9: FontSize = -3: result = FontSize", "9"},
     {"HalfPointsReadEven", "Printer.FontSize = 10.5: a = FontSize: Printer.FontSize = 11.5: result = a & FontSize",
      "1012"},
+    {"RawFont", "Printer.Font.Size = 14: Printer.HdrFont.Bold = True: result = FontSize & HeaderFontBold", "14True"},
+    {"Overlay", "NewPage: Printer.StartOverlay 1: a = CurrentPage: Printer.EndOverlay: result = a & CurrentPage", "12"},
     {"UnknownStyles", "BrushStyle = 9: PenStyle = 7: a = PenStyle: PenStyle = 6: result = BrushStyle & a & PenStyle",
      "006"},
     {"OrientationStartsAnew", "NewPage: Orientation = 1: result = CurrentPage & PageWidth", "111"},
