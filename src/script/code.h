@@ -114,9 +114,12 @@ struct Code
     mutable std::vector<MemberReference> members;
     std::vector<std::pair<int, int>> locals; ///< name, frame position; Execute looks here
     std::vector<quint8> isByVal;             ///< of each parameter
+    int parameterCount = 0;
     bool hasByVal = false;
     int localCount = 0;
+    int heldCount = 0;      ///< variables, and what blocks hold; only these own something between statements
     int frameSize = 0;
+    int name = -1;   ///< of the procedure
     int result = -1; ///< frame position
     bool isModule = false; ///< statements outside procedures
     bool isInside = false; ///< given to Execute or Eval by a procedure, whose variables it shares

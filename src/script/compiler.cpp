@@ -80,6 +80,7 @@ private:
     {
         const bool isModule = m_syntax.kind == Procedure::Module;
         m_code->source = m_procedure.source;
+        m_code->name = m_syntax.name;
         m_code->isModule = isModule;
         m_code->isInside = m_outer;
         for (const Parameter &parameter : m_syntax.parameters) {
@@ -238,6 +239,8 @@ private:
         }
         for (Region &region : m_code->regions)
             region.resume = m_labels[region.resume];
+        m_code->parameterCount = int(m_code->isByVal.size());
+        m_code->heldCount = std::max(m_code->localCount, m_highestHeld);
         m_code->frameSize = m_highest + 1;
     }
 
@@ -657,7 +660,7 @@ private:
     {
         if (!member.children[0]) {
             if (m_withs.empty()) {
-                fail(ScriptError::InvalidReference, member.name);
+                fail(ScriptError::InvalidReference, -1);
                 return constantPlace(Value());
             }
             return m_withs.back();

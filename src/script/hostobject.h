@@ -17,7 +17,10 @@ public:
     int count() const { return m_count; }
     /// Left out, at the end or between commas.
     bool isMissing(int position) const { return position >= m_count || (*this)[position].isMissing(); }
-    const Value &operator[](int position) const;
+    const Value &operator[](int position) const
+    {
+        return position < m_count ? m_first[position].variable() : leftOut();
+    }
 
     // These throw what the script's own conversions throw; one left out is error 450 unless a
     // default is given.
@@ -38,6 +41,7 @@ public:
 
 private:
     const Value &present(int position) const;
+    static const Value &leftOut();
 
     Value *m_first;
     int m_count;
@@ -228,7 +232,7 @@ public:
     QString typeName() const override { return QString::fromLatin1(T::scriptName); }
     int memberPosition(QStringView name) const override { return names().position(name); }
     int defaultMember() const override { return names().standard(); }
-    const void *shape() const override { return &names(); }
+    const void *shape() const override { return &identity; }
     virtual bool isAlive() const { return true; }
 
     Value read(int position, Arguments &arguments) override
@@ -241,6 +245,8 @@ public:
     }
 
 private:
+    static inline const char identity = 0;
+
     static const MemberNames &names()
     {
         static const MemberNames names(T::members());

@@ -13,6 +13,13 @@
 
 using namespace Qt::StringLiterals;
 
+// The parts of the interpreter's loop must not become calls: its state would leave the registers.
+#if defined(__GNUC__)
+#define INLINED __attribute__((always_inline))
+#else
+#define INLINED
+#endif
+
 namespace {
 
 /// The state of a For Each.
@@ -129,6 +136,13 @@ void joinTexts(Value &target, const Value &left, const Value &right)
     std::memcpy(joined->characters, first.utf16(), first.size() * sizeof(char16_t));
     std::memcpy(joined->characters + first.size(), second.utf16(), second.size() * sizeof(char16_t));
     target = Value::adoptText(joined);
+}
+
+[[noreturn]] void failWith(int number, const QString &subject)
+{
+    ScriptError failure(number);
+    failure.subject = subject;
+    throw failure;
 }
 
 } // namespace
@@ -398,13 +412,6 @@ Value *Interpreter::outerVariable(int name, bool makes)
 
 // Calls
 
-const Code &Interpreter::codeOf(ScriptProcedure &procedure)
-{
-    if (!procedure.code)
-        procedure.code = compile(program, procedure);
-    return *procedure.code;
-}
-
 Value *Interpreter::top() const
 {
     if (m_depth == 0)
@@ -428,10 +435,10 @@ Value Interpreter::call(ScriptProcedure &procedure, Arguments &arguments, Instan
 
 void Interpreter::enter(const Code &code, Value *base, int count, Instance *me, Place result)
 {
-    if (count != int(code.isByVal.size())) {
+    if (count != code.parameterCount) {
         for (int i = 0; i < count; ++i)
             base[i].clear();
-        throw ScriptError(ScriptError::WrongArguments);
+        failWith(ScriptError::WrongArguments, program.names.spelling(code.name));
     }
     if (m_depth == mostFrames || base + code.frameSize >= m_values + mostValues)
         throw ScriptError(ScriptError::OutOfStack);
@@ -453,11 +460,11 @@ void Interpreter::enter(const Code &code, Value *base, int count, Instance *me, 
     m_frames[m_depth++] = {&code, code.instructions.data(), base, me, result, false, false, nullptr};
 }
 
-/// Ends the newest call. What it owned goes while its window is still taken.
-void Interpreter::leave() noexcept
+/// Ends the newest call. What it owned, in its first values, goes while its window is still taken.
+void Interpreter::leave(int owned) noexcept
 {
     Activation &frame = m_frames[m_depth - 1];
-    for (Value *value = frame.base, *end = value + frame.code->frameSize; value != end; ++value)
+    for (Value *value = frame.base, *end = value + owned; value != end; ++value)
         value->clear();
     if (frame.extras && !frame.code->isInside)
         delete frame.extras;
@@ -508,6 +515,11 @@ bool Interpreter::recover(ScriptError &failure)
         Activation &frame = m_frames[m_depth - 1];
         const Region &region = frame.code->regionAt(int(frame.next - frame.code->instructions.data()) - 1);
         if (!failure.line) {
+            const Instruction &culprit = frame.next[-1];
+            const bool hasUsualText = failure.description.isEmpty() && failure.number < 1000;
+            const bool isNamed = failure.number == ScriptError::CannotCreateObject;
+            if (culprit.operation == Operation::CallBuiltin && hasUsualText && !isNamed)
+                failure.subject = QString::fromLatin1(builtinAt(culprit.b).name);
             failure.line = region.position.line;
             failure.column = region.position.column;
             failure.lineText = sourceLine(frame.code->source->text, failure.line);
@@ -520,7 +532,7 @@ bool Interpreter::recover(ScriptError &failure)
             return true;
         }
         const bool isEntry = frame.isEntry;
-        leave();
+        leave(frame.code->frameSize);
         if (isEntry)
             return false;
     }
@@ -736,7 +748,8 @@ void Interpreter::putElement(Value &container, Value *indices, int count, const 
     *container.rawArray()->element(indices, count) = std::move(content);
 }
 
-void Interpreter::referElement(Value &target, Value &lock, Value &container, Value *indices, int count)
+void Interpreter::referElement(const Activation &frame, Place place, Value &target, Value &lock, Value *indices, int count,
+                               Value &container)
 {
     Value found;
     if (container.isArray()) {
@@ -744,8 +757,7 @@ void Interpreter::referElement(Value &target, Value &lock, Value &container, Val
         lock = Value::lockArray(container.rawArray());
         found = Value::referenceTo(element);
     } else {
-        Arguments arguments(indices, count);
-        found = readElement(container, arguments);
+        found = elementOf(frame, place, container, indices, count);
     }
     for (int i = 0; i < count; ++i)
         indices[i].clear();
@@ -782,14 +794,14 @@ Value Interpreter::run()
         int &depth;
     } const nesting(m_nested);
     if (m_nested > mostNested) {
-        leave();
+        leave(m_frames[m_depth - 1].code->frameSize);
         throw ScriptError(ScriptError::OutOfStack);
     }
 
     Activation *frame = nullptr;
     const Instruction *next = nullptr;
     Value *areas[4] = {};
-    const auto load = [&] {
+    const auto load = [&]() INLINED {
         frame = &m_frames[m_depth - 1];
         next = frame->next;
         areas[Frame] = frame->base;
@@ -797,32 +809,25 @@ Value Interpreter::run()
         areas[Globals] = program.variables();
         areas[Fields] = frame->me ? frame->me->fields() : nullptr;
     };
-    const auto at = [&](Place place) -> Value & { return areas[place & 3][place >> 2]; };
-    const auto variable = [&](Place place) -> Value & { return at(place).variable(); };
-    const auto jump = [&](int target) { next = frame->code->instructions.data() + target; };
-    const auto tick = [&] {
+    const auto at = [&](Place place) INLINED -> Value & { return areas[place & 3][place >> 2]; };
+    const auto variable = [&](Place place) INLINED -> Value & { return at(place).variable(); };
+    const auto jump = [&](int target) INLINED { next = frame->code->instructions.data() + target; };
+    const auto tick = [&]() INLINED {
         if (--m_patience < 0)
             checkClock();
     };
-    const auto clearArguments = [&](const Instruction &i) {
+    const auto clearArguments = [&](const Instruction &i) INLINED {
         for (Value *argument = &at(i.c), *end = argument + i.m; argument != end; ++argument)
             argument->clear();
     };
-    const auto give = [&](Place place, Value &&result) {
+    const auto give = [&](Place place, Value &&result) INLINED {
         if (place != noPlace)
             variable(place) = std::move(result);
     };
-    const auto enterCall = [&](ScriptProcedure &procedure, const Instruction &i, int count, Instance *me, Place result) {
+    const auto enterCall = [&](ScriptProcedure &procedure, const Instruction &i, int count, Instance *me, Place result) INLINED {
         tick();
-        const Code &code = codeOf(procedure);
-        frame->next = next;
-        enter(code, &at(i.c), count, me, result);
+        enter(codeOf(procedure), &at(i.c), count, me, result);
         load();
-    };
-    const auto failWith = [&](int number, const QString &subject) {
-        ScriptError failure(number);
-        failure.subject = subject;
-        throw failure;
     };
     load();
 
@@ -830,6 +835,7 @@ Value Interpreter::run()
         try {
             while (true) {
                 const Instruction &i = *next++;
+                frame->next = next; // for errors; in a register it would not survive them
                 switch (i.operation) {
                 case Operation::Copy:
                     at(i.a) = variable(i.b);
@@ -1035,7 +1041,7 @@ Value Interpreter::run()
                     if (container.isArray() && isWhole(index) && container.rawArray()->extents.size() == 1) {
                         const ArrayData &array = *container.rawArray();
                         if (quint32(index.rawLong()) >= quint32(array.size))
-                            throw ScriptError(ScriptError::SubscriptOutOfRange);
+                            throw badIndex(index);
                         at(i.a) = array.elements[index.rawLong()];
                     } else {
                         Value argument = index;
@@ -1053,7 +1059,7 @@ Value Interpreter::run()
                     break;
                 }
                 case Operation::ReferElement:
-                    referElement(at(i.a), frame->base[i.n], variable(i.b), &at(i.c), i.m);
+                    referElement(*frame, i.b, at(i.a), frame->base[i.n], &at(i.c), i.m, variable(i.b));
                     break;
                 case Operation::PutElement: {
                     Value &container = variable(i.a);
@@ -1063,7 +1069,7 @@ Value Interpreter::run()
                         && container.rawArray()->extents.size() == 1) {
                         const ArrayData &array = *container.rawArray();
                         if (quint32(index.rawLong()) >= quint32(array.size))
-                            throw ScriptError(ScriptError::SubscriptOutOfRange);
+                            throw badIndex(index);
                         array.elements[index.rawLong()] = value;
                     } else {
                         Value argument = index;
@@ -1208,21 +1214,21 @@ Value Interpreter::run()
                         result = std::move(frame->base[frame->code->result]);
                     const Place place = frame->result;
                     const bool isEntry = frame->isEntry;
-                    leave();
+                    leave(frame->code->heldCount);
                     if (isEntry)
                         return result;
                     load();
                     give(place, std::move(result));
                     break;
                 }
+                default:
+                    Q_UNREACHABLE();
                 }
             }
         } catch (ScriptError &failure) {
-            m_frames[m_depth - 1].next = next;
             if (!recover(failure))
                 throw;
         } catch (const std::bad_alloc &) {
-            m_frames[m_depth - 1].next = next;
             ScriptError failure(ScriptError::OutOfMemory);
             if (!recover(failure))
                 throw failure;

@@ -92,9 +92,14 @@ private:
     Value runInside(const QString &text, bool isExpression);
     Value *outerVariable(int name, bool makes);
 
-    const Code &codeOf(ScriptProcedure &procedure);
+    const Code &codeOf(ScriptProcedure &procedure)
+    {
+        if (!procedure.code)
+            procedure.code = compile(program, procedure);
+        return *procedure.code;
+    }
     void enter(const Code &code, Value *base, int count, Instance *me, Place result);
-    void leave() noexcept;
+    void leave(int owned) noexcept;
     Value run();
     bool recover(ScriptError &failure);
     void record(const ScriptError &failure);
@@ -115,7 +120,8 @@ private:
     void reDim(Value &variable, const Value *extents, int count, bool preserves);
     void erase(Value &variable);
     void putElement(Value &container, Value *indices, int count, const Value &value, bool set);
-    void referElement(Value &target, Value &lock, Value &container, Value *indices, int count);
+    void referElement(const Activation &frame, Place place, Value &target, Value &lock, Value *indices, int count,
+                      Value &container);
     Value elementOf(const Activation &frame, Place place, Value &container, Value *indices, int count);
 
     static constexpr int mostFrames = 20'000;

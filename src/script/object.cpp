@@ -8,10 +8,10 @@ void Object::end() noexcept
     delete this;
 }
 
-const Value &Arguments::operator[](int position) const
+const Value &Arguments::leftOut()
 {
     static const Value missing = Value::missing();
-    return position < m_count ? m_first[position].variable() : missing;
+    return missing;
 }
 
 const Value &Arguments::present(int position) const

@@ -17,8 +17,13 @@ Program::~Program()
 
 void Program::clearVariables()
 {
-    for (size_t i = 0; i < m_variableNames.size(); ++i)
-        m_variables[i].clear();
+    // The host's objects go last: the end of a script's object may still use them.
+    for (const bool isHosts : {false, true}) {
+        for (size_t i = 0; i < m_variableNames.size(); ++i) {
+            if ((find(m_variableNames[i]).kind == GlobalName::Object) == isHosts)
+                m_variables[i].clear();
+        }
+    }
 }
 
 GlobalName &Program::at(int name)

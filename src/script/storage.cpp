@@ -138,6 +138,13 @@ void ArrayData::resize(const std::vector<int> &newExtents)
     MemoryBudget::giveBack(qint64(oldSize) * sizeof(Value));
 }
 
+ScriptError badIndex(const Value &index)
+{
+    ScriptError failure(ScriptError::SubscriptOutOfRange);
+    failure.subject = QStringLiteral("[number: ") + index.variable().toText() + u']';
+    return failure;
+}
+
 Value *ArrayData::element(const Value *indices, int count)
 {
     if (count != int(extents.size()))
@@ -147,7 +154,7 @@ Value *ArrayData::element(const Value *indices, int count)
     for (int i = 0; i < count; ++i) {
         const int index = indices[i].variable().toInt();
         if (index < 0 || index >= extents[i])
-            throw ScriptError(ScriptError::SubscriptOutOfRange);
+            throw badIndex(indices[i]);
         position += index * stride;
         stride *= extents[i];
     }

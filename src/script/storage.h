@@ -42,6 +42,9 @@ struct TextData
     QStringView view() const { return QStringView(characters, length); }
 };
 
+/// Error 9 with the index at fault.
+ScriptError badIndex(const Value &index);
+
 /// An array owns its elements; each variable has an array of its own. The first index runs fastest,
 /// so the last dimension can grow without moving anything.
 struct ArrayData

@@ -152,7 +152,9 @@ Value createObject(Interpreter &interpreter, Arguments &a)
         return Value(newDictionary(interpreter));
     if (name == u"vbscript.regexp")
         return Value(newRegExp());
-    throw ScriptError(ScriptError::CannotCreateObject);
+    ScriptError failure(ScriptError::CannotCreateObject);
+    failure.subject = a.text(0);
+    throw failure;
 }
 
 Value evaluate(Interpreter &interpreter, Arguments &a)

@@ -33,8 +33,11 @@ int wholeFromDouble(double number)
 double numberOf(QStringView text)
 {
     const auto number = numberFromText(text);
-    if (!number)
-        throw ScriptError(ScriptError::TypeMismatch);
+    if (!number) {
+        ScriptError failure(ScriptError::TypeMismatch);
+        failure.subject = u"[string: \""_s + text.left(100).toString() + u"\"]"_s;
+        throw failure;
+    }
     if (!std::isfinite(*number))
         throw ScriptError(ScriptError::Overflow);
     return *number;
@@ -109,7 +112,8 @@ Value Value::lockArray(ArrayData *array)
     return result;
 }
 
-Value::Value(const Value &other) : m_type(other.m_type), m_currency(other.m_currency)
+/// Completes a copy that owns something.
+void Value::share(const Value &other)
 {
     switch (m_type) {
     case Text:

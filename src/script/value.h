@@ -54,11 +54,23 @@ public:
     static Value fromList(const QList<Value> &items);
     static Value fromList(const QStringList &items);
 
-    Value(const Value &other);
+    Value(const Value &other) : m_type(other.m_type), m_currency(other.m_currency)
+    {
+        if (isCounted())
+            share(other);
+    }
     Value(Value &&other) noexcept { steal(other); }
     ~Value() { if (isCounted()) release(); }
 
-    Value &operator=(const Value &other) { return *this = Value(other); }
+    Value &operator=(const Value &other)
+    {
+        if (isCounted() || other.isCounted())
+            return *this = Value(other);
+        m_type = other.m_type;
+        m_mark = 0;
+        m_currency = other.m_currency;
+        return *this;
+    }
     /// The old content goes last: its end may run script code that looks at this very value.
     Value &operator=(Value &&other) noexcept
     {
@@ -160,6 +172,7 @@ private:
         m_currency = other.m_currency;
         other.m_type = Empty;
     }
+    void share(const Value &other);
     void release() noexcept;
 
     Type m_type = Empty;

@@ -32,7 +32,8 @@ public:
 private:
     static QString shown(const Value &value)
     {
-        if (value.isNull() || value.isMissing() || value.isArray() || value.isObject())
+        const bool hasText = !value.isObject() || (value.rawObject() && value.rawObject()->defaultMember() >= 0);
+        if (value.isNull() || value.isMissing() || value.isArray() || !hasText)
             return u'<' + (value.isMissing() ? u"Missing"_s : value.typeName()) + u'>';
         return value.toText();
     }

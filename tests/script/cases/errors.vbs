@@ -1,0 +1,195 @@
+'--- Going on after an error
+On Error Resume Next
+x = 5
+x = 1 / 0
+Print x, Err.Number, Err.Description, Err.Source ' -> 5 11 Division by zero Microsoft VBScript runtime error
+Print Err                              ' -> 11
+y = 1
+Print Err.Number                       ' -> 11
+On Error Resume Next
+Print Err.Number                       ' -> 0
+
+'--- A failing condition enters the branch
+On Error Resume Next
+If 1 / 0 Then
+    Print "then"                       ' -> then
+Else
+    Print "else"
+End If
+If False Then
+    Print "no"
+ElseIf 1 / 0 Then
+    Print "elseif"                     ' -> elseif
+End If
+If 1 / 0 Then Print "short" Else Print "other" ' -> short
+i = 0
+Do While 1 / 0
+    i = i + 1
+    If i = 3 Then Exit Do
+Loop
+Print i                                ' -> 3
+
+'--- Wend is left by no Exit Do
+Do
+    While True
+        Exit Do
+    Wend
+Loop
+Print "out"                            ' -> out
+
+'--- At the foot of a loop, a failing condition ends it
+On Error Resume Next
+i = 0
+Do
+    i = i + 1
+Loop While 1 / 0
+Print i                                ' -> 1
+Do
+    i = i + 1
+Loop Until 1 / 0
+Print i                                ' -> 2
+
+'--- A failing For runs its body once
+On Error Resume Next
+For i = 1 To 1 / 0
+    Print "once"                       ' -> once
+Next
+Print Err.Number                       ' -> 92
+Err.Clear
+For Each i In 5
+    Print "each"                       ' -> each
+Next
+Print Err.Number                       ' -> 92
+
+'--- A failing Select Case is skipped, a failing Case is entered
+On Error Resume Next
+Select Case 1 / 0
+    Case 1 : Print "one"
+    Case Else : Print "else"
+End Select
+Select Case 1
+    Case 1 / 0 : Print "entered"       ' -> entered
+    Case 1 : Print "one"
+End Select
+
+'--- A failing With
+On Error Resume Next
+With 5
+    Print "inside"                     ' -> inside
+    .x = 1
+    Print Err.Number                   ' -> 424
+End With
+
+'--- The caller goes on after the call
+On Error Resume Next
+Sub Fails
+    Print "start"                      ' -> start
+    x = 1 / 0
+    Print "never"
+End Sub
+Fails
+Print "after", Err.Number              ' -> after 11
+Function Half(n)
+    Half = 1
+    Half = n / 0
+End Function
+v = 7
+v = Half(3)
+Print v                                ' -> 7
+
+'--- Each procedure has its own On Error
+Sub Careful
+    On Error Resume Next
+    x = 1 / 0
+    Print "careful", Err.Number        ' -> careful 11
+End Sub
+Careful
+x = 1 / 0                              ' !! 11
+
+'--- On Error GoTo 0
+On Error Resume Next
+x = 1 / 0
+On Error GoTo 0
+Print Err.Number                       ' -> 0
+x = CInt("a")                          ' !! 13
+
+'--- Raise
+On Error Resume Next
+Err.Raise 5
+Print Err.Number, Err.Description      ' -> 5 Invalid procedure call or argument
+Err.Raise 6
+Print Err.Number, Err.Description      ' -> 6 Invalid procedure call or argument
+Err.Clear
+Err.Raise vbObjectError + 7, "Mine", "Broken"
+Print Err.Number, Err.Source, Err.Description ' -> -2147221497 Mine Broken
+Err.Raise 1000
+Print Err.Source                       ' -> Mine
+Err.Clear
+Print Err.Number, Err.Source & "."     ' -> 0 .
+
+'--- Raise without anybody to catch it
+Err.Raise 1000, "Here", "My own words"  ' !! 1000 My own words
+
+'--- An undeclared variable
+Option Explicit
+Dim a
+a = 1
+On Error Resume Next
+b = 1
+Print Err.Number, Err.Description      ' -> 500 Variable is undefined
+On Error GoTo 0
+Print c                                ' !! 500 Variable is undefined: 'c'
+
+'--- An unknown function, with and without Option Explicit
+Print Foo(1)                           ' !! 13 Type mismatch: 'Foo'
+'--- Explicitly
+Option Explicit
+Print Foo(1)                           ' !! 500 Variable is undefined: 'Foo'
+'--- An unknown Sub
+Foo 1                                  ' !! 13 Type mismatch: 'Foo'
+
+'--- Objects
+Dim o
+o.x = 1                                ' !! 424 Object required: 'o'
+'--- Nothing
+Dim o : Set o = Nothing
+o.x = 1                                ' !! 424 Object required: 'o'
+'--- Assigning Nothing without Set
+x = Nothing                            ' !! 91 Object variable not set
+'--- Set wants an object
+Set x = 5                              ' !! 424 Object required
+'--- A member that isn't there
+Set r = New RegExp
+r.Foo                                  ' !! 438 Object doesn't support this property or method: 'Foo'
+'--- A class that isn't there
+Set r = New Foo                        ' !! 506 Class not defined: 'Foo'
+'--- No other components
+Set r = CreateObject("Scripting.FileSystemObject") ' !! 429 ActiveX component can't create object: 'Scripting.FileSystemObject'
+'--- Too many arguments
+Sub S(a) : End Sub
+S 1, 2                                 ' !! 450 Wrong number of arguments or invalid property assignment: 'S'
+'--- Constants stay
+Const k = 5
+k = 6                                  ' !! 501 Illegal assignment: 'k'
+'--- A dot without With
+.x = 5                                 ' !! 505 Invalid or unqualified reference
+
+'--- Endless recursion ends
+Sub Again(n) : Again n + 1 : End Sub   ' !! 28 Out of stack space
+Again 1
+
+'--- Endless recursion through a default member, too
+Class Loop1
+    Public Default Property Get V : V = "" & Me : End Property ' !! 28
+End Class
+Print "" & New Loop1
+
+'--- Endless loops end
+Do : Loop                              ' !! -2147467260
+
+'--- The line of an error inside a call
+Sub S
+    x = 1
+    x = CInt("x")                      ' !! 13
+End Sub
+S
