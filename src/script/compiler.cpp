@@ -136,6 +136,8 @@ private:
         const GlobalName global = m_program.find(name);
         switch (global.kind) {
         case GlobalName::Variable:
+            if (m_outer && m_program.variables()[global.index].isUnborn())
+                break;
             return bindGlobal(name, global.index);
         case GlobalName::Constant:
         case GlobalName::Object:

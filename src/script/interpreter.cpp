@@ -585,6 +585,7 @@ void Interpreter::concat(const Activation &frame, Value *const *areas, const Ins
             digitsUsed += int(end - buffer);
         } else if (operand.isNull()) {
             ++nulls;
+            pieces[i] = QStringView();
         } else if (operand.isObject()) {
             // Its default member may run code that changes the others: join step by step.
             Value joined = at(operands[0]);

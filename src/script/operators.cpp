@@ -80,7 +80,8 @@ qint64 currencyProduct(qint64 left, qint64 right)
     checked(qMulOverflow(leftWhole, right, &whole), 0);
     checked(qAddOverflow(whole, rest, &sum), 0);
     const qint64 small = qint64(roundHalfEven(double(leftRest * rightRest) / 10000));
-    return checked(qAddOverflow(sum, small, &whole), whole);
+    checked(qAddOverflow(sum, small, &whole), 0);
+    return whole;
 }
 
 Value currencyResult(Operator operation, qint64 left, qint64 right)

@@ -113,5 +113,5 @@ On Error Resume Next
 Execute "x = = 1"
 Print Err.Number, Err.Description, Err.Source ' -> 1002 Syntax error Microsoft VBScript compilation error
 Err.Clear
-Print Eval("1 +")                       ' ->
+Print Eval("1 +")
 Print Err.Number                        ' -> 1002
