@@ -1,5 +1,6 @@
 #include "dates.h"
 
+#include <QDate>
 #include <QLocale>
 #include <QRegularExpression>
 
@@ -37,7 +38,7 @@ static QDate dateFromNumbers(int first, int second, int year)
     return monthFirst.isValid() ? monthFirst : dayFirst;
 }
 
-QDate dateFromText(QStringView text)
+static QDate readDate(QStringView text)
 {
     static const QRegularExpression time(u"\\s+\\d{1,2}:\\d{2}(:\\d{2})?(\\s*[ap]m)?$"_qs,
                                          QRegularExpression::CaseInsensitiveOption);
@@ -73,7 +74,7 @@ QDate dateFromText(QStringView text)
 
 bool FixDate(QString &text)
 {
-    const QDate date = dateFromText(text);
+    const QDate date = readDate(text);
     if (!date.isValid())
         return false;
     text = date.toString(u"MM/dd/yyyy");

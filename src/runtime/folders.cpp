@@ -211,7 +211,8 @@ SplitPathResult SplitPath(const QString &path)
 
 QStringList GetFileList(const QString &folder, const QString &pattern)
 {
-    return QDir(realPath(folder)).entryList({pattern}, QDir::Files, QDir::Name | QDir::IgnoreCase);
+    const QString all = u"*"_qs;
+    return QDir(realPath(folder)).entryList({pattern == u"*.*" ? all : pattern}, QDir::Files, QDir::Name | QDir::IgnoreCase);
 }
 
 QStringList GetFolderList(const QString &folder)

@@ -30,7 +30,7 @@ void SortStringArray(QStringList &texts, bool ignoreCase)
         return;
     }
     std::sort(texts.begin(), texts.end(), [](const QString &a, const QString &b) {
-        const int order = a.compare(b, Qt::CaseInsensitive);
+        const int order = Caseless::compare(a, b);
         return order != 0 ? order < 0 : a > b;
     });
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "caseless.h"
+
 #include <QString>
 #include <QStringList>
 
@@ -17,7 +19,7 @@ inline QStringView trimBlanks(QStringView text)
 
 inline bool equalsNoCase(QStringView a, QStringView b)
 {
-    return a.size() == b.size() && a.compare(b, Qt::CaseInsensitive) == 0;
+    return Caseless::equal(a, b);
 }
 
 /// Replaces every occurrence, whatever its case. What was inserted is not searched again.
