@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ShippedData, LoadsWithoutAComplaint)
+TEST(ShippedDataSet, LoadsWithoutAComplaint)
 {
     const QTemporaryDir user;
     folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), user.filePath(u"data"_qs), user.filePath(u"documents"_qs));
