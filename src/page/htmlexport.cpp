@@ -244,7 +244,7 @@ private:
     /// In justified lines each word is a run of its own, and the room lies between them.
     static double wordSpacing(const PlacedLine &placed)
     {
-        if (placed.alignment != Alignment::Justify)
+        if (placed.line.alignment != Alignment::Justify)
             return 0;
         const std::vector<LineRun> &runs = placed.line.runs;
         for (size_t i = 1; i < runs.size(); ++i) {

@@ -47,11 +47,13 @@ private:
             && std::abs(placed.position.y() - m_lastY) < sameLine && (block->lines == 1 || m_lastEnd == LineEnd::Open);
         if (!continues && !beside) {
             m_blocks.push_back(TextBlock{m_page, m_page, placed.position.y(), 0, placed.left, placed.right,
-                                         placed.alignment, 1, {}});
+                                         placed.line.alignment, 1, {}});
             block = std::get_if<TextBlock>(&m_blocks.back());
             m_open = true;
         } else if (continues) {
             ++block->lines;
+            if (placed.line.alignment == Alignment::Left || placed.line.alignment == Alignment::Justify)
+                block->left = placed.position.x(); // below a first line with an indent of its own
         }
 
         const double x = placed.position.x();

@@ -111,8 +111,8 @@ void PageControl::finishPage()
 {
     if (!m_pageOpen)
         return;
-    drawFurniture(Header, MarginHeader, false);
-    drawFurniture(Footer, m_pageHeight - MarginFooter, true);
+    drawFurniture(Header, true);
+    drawFurniture(Footer, false);
     drawPageBorder();
     page().margins = {MarginLeft, MarginTop, MarginRight, MarginBottom};
     m_pageOpen = false;
@@ -292,10 +292,13 @@ void PageControl::endLine(double height)
         m_fullAt = CurrentY;
 }
 
-void PageControl::drawFurniture(const QString &text, double y, bool above)
+/// Header and footer keep off the text, also where the margins are narrow.
+void PageControl::drawFurniture(const QString &text, bool isHeader)
 {
     if (text.isEmpty())
         return;
+    constexpr double distance = 60;
+    const double width = page().width, height = page().height;
     QString full = text;
     full.replace(QStringLiteral("%d"), QString::number(m_currentPage), Qt::CaseInsensitive);
     const QStringList parts = full.split(u'|');
@@ -303,13 +306,17 @@ void PageControl::drawFurniture(const QString &text, double y, bool above)
     constexpr Alignment sides[] = {Alignment::Left, Alignment::Center, Alignment::Right};
     for (int i = 0; i < 3 && i < parts.size(); ++i) {
         TextFrame frame;
-        frame.width = std::max(m_pageWidth - MarginLeft - MarginRight, 1.0);
+        frame.width = std::max(width - MarginLeft - MarginRight, 1.0);
         frame.alignment = sides[i];
         const RichText rich = isRichText(parts[i]) ? readRichText(parts[i], look) : readPlainText(parts[i], look);
         const TextLayout layout = layText(rich, frame, m_document);
+        const double top = isHeader
+            ? std::max(std::min(MarginHeader, MarginTop - distance - layout.height), 0.0)
+            : std::min(std::max(height - MarginFooter - layout.height, height - MarginBottom + distance),
+                       height - layout.height);
         for (const LaidLine &line : layout.lines) {
-            const QPointF position(MarginLeft + line.x, y + line.y - (above ? layout.height : 0));
-            add(PlacedLine{position, line, {}, 0, 0, 0, sides[i], true});
+            const QPointF position(MarginLeft + line.x, top + line.y);
+            add(PlacedLine{position, line, {}, 0, 0, 0, true});
         }
     }
 }
@@ -318,7 +325,7 @@ void PageControl::drawPageBorder()
 {
     const TableLines lines = TableLines::of(PageBorder);
     const double left = MarginLeft, top = MarginTop;
-    const double right = m_pageWidth - MarginRight, bottom = columnBottom();
+    const double right = page().width - MarginRight, bottom = page().height - MarginBottom;
     const auto line = [&](double x1, double y1, double x2, double y2) {
         addShape({Shape::Kind::Line, QRectF(QPointF(x1, y1), QPointF(x2, y2)), {}, 0, 0, {}, {}, {}});
     };
@@ -427,6 +434,11 @@ void PageControl::flow(const RichText &text, bool endsParagraph)
     TextFrame lines = frame(columnWidth());
     lines.startsLine = std::abs(CurrentX - columnLeft()) < 0.5;
     lines.start = CurrentX - columnLeft();
+    // Put where not even a word fits, text doesn't wrap: it belongs there.
+    const bool continues = lineIsOpen() && CurrentX == m_textEnd;
+    if (!endsParagraph && !lines.startsLine && !continues
+        && widestWord(text) > columnWidth() - IndentRight - lines.start)
+        lines.width = 0;
     lines.indentLeft = IndentLeft;
     lines.indentRight = IndentRight;
     lines.indentFirst = IndentFirst;
@@ -443,7 +455,7 @@ void PageControl::flow(const RichText &text, bool endsParagraph)
             nextColumn();
         const QPointF position(columnLeft() + line.x, CurrentY);
         PlacedLine placed{position, line, {}, 0, float(columnLeft() + IndentLeft),
-                          float(columnLeft() + columnWidth() - IndentRight), lines.alignment};
+                          float(columnLeft() + columnWidth() - IndentRight)};
         if (last && !endsParagraph)
             placed.line.end = LineEnd::Open;
         add(std::move(placed));
@@ -462,13 +474,12 @@ void PageControl::flow(const RichText &text, bool endsParagraph)
 
 void PageControl::placeLines(const TextLayout &layout, QPointF position, const QRectF &box, bool clip, double angle)
 {
-    const Alignment alignment = box.isEmpty() ? Alignment::Left : alignmentFromCode(TextAlign);
     for (const LaidLine &line : layout.lines) {
         QPointF place(line.x, line.y);
         if (angle != 0)
             place = QTransform().rotate(-angle).map(place);
         const float left = float(box.isEmpty() ? position.x() : box.left());
-        add(PlacedLine{position + place, line, clip ? box : QRectF(), float(angle), left, float(box.right()), alignment});
+        add(PlacedLine{position + place, line, clip ? box : QRectF(), float(angle), left, float(box.right())});
     }
 }
 

@@ -190,7 +190,7 @@ private:
     void addShape(Shape shape);
     void addPicture(const QImage &picture, const QRectF &place, const QRectF &box);
     void placeLines(const TextLayout &layout, QPointF position, const QRectF &box, bool clip, double angle);
-    void drawFurniture(const QString &text, double y, bool above);
+    void drawFurniture(const QString &text, bool isHeader);
     void drawPageBorder();
 
     double columnWidth() const;

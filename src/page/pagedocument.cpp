@@ -105,10 +105,10 @@ template<class S> void transfer(S &s, TextFormat &f)
     s(f.fontName, f.fontSize, f.bold, f.italic, f.underline, f.strikeout, f.script, f.color);
 }
 template<class S> void transfer(S &s, LineRun &r) { s(r.format, r.x, r.width, r.text); }
-template<class S> void transfer(S &s, LaidLine &l) { s(l.x, l.y, l.width, l.height, l.ascent, l.end, l.runs); }
+template<class S> void transfer(S &s, LaidLine &l) { s(l.x, l.y, l.width, l.height, l.ascent, l.end, l.alignment, l.runs); }
 template<class S> void transfer(S &s, PlacedLine &p)
 {
-    s(p.position, p.line, p.clip, p.angle, p.left, p.right, p.alignment, p.furniture);
+    s(p.position, p.line, p.clip, p.angle, p.left, p.right, p.furniture);
 }
 template<class S> void transfer(S &s, Pen &p) { s(p.color, p.style, p.width); }
 template<class S> void transfer(S &s, Brush &b) { s(b.color, b.style); }

@@ -61,6 +61,7 @@ struct LaidLine
     float height = 0;
     float ascent = 0; ///< from the top to the base line
     LineEnd end = LineEnd::Wrapped;
+    Alignment alignment = Alignment::Left; ///< already seen to in x
     std::vector<LineRun> runs;
 
     QString text() const;
@@ -76,7 +77,6 @@ struct PlacedLine
     float angle = 0; ///< degrees, counter-clockwise round the position
     float left = 0;  ///< the edges between which the text was set;
     float right = 0; ///< 0: it has none at the right
-    Alignment alignment = Alignment::Left;
     bool furniture = false; ///< page header or footer: no part of an exported text
 };
 

@@ -1,5 +1,7 @@
 #include "richtext.h"
 
+#include "textfile.h"
+
 #include <QStringList>
 
 #include <algorithm>
@@ -14,18 +16,6 @@ bool isLetter(QChar c)
 bool isDigit(QChar c)
 {
     return c >= u'0' && c <= u'9';
-}
-
-/// Windows-1252 differs from Latin-1 only here.
-constexpr char16_t windows1252[32] = {
-    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
-    0x2039, 0x0152, 0x8D,   0x017D, 0x8F,   0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
-    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178,
-};
-
-QChar fromWindows1252(int byte)
-{
-    return QChar(byte >= 0x80 && byte < 0xA0 ? windows1252[byte - 0x80] : char16_t(byte & 0xFF));
 }
 
 /// A control word, a control symbol or something else in the text.
@@ -109,7 +99,7 @@ private:
             if (!valid)
                 return character(u'\'');
             m_at += std::min<qsizetype>(2, m_text.size() - m_at);
-            return {Token::Hex, {}, byte, true, fromWindows1252(byte)};
+            return {Token::Hex, {}, byte, true, fromAnsi(QByteArray(1, char(byte))).front()};
         }
         case u'~': return character(0xA0);
         case u'_': return character(0x2011);

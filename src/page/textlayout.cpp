@@ -187,6 +187,7 @@ private:
         current.height *= float(std::max(1.0, m_frame.lineSpacing) / 100);
         current.width = float(m_inkWidth);
         current.end = end;
+        current.alignment = alignment();
         m_continues = false;
         if (m_frame.width <= 0)
             return;
@@ -272,4 +273,16 @@ QSizeF measureText(const RichText &text, double tab)
         size.setHeight(size.height() + ascent + below);
     }
     return size;
+}
+
+double widestWord(const RichText &text)
+{
+    double widest = 0;
+    for (const RichParagraph &paragraph : text) {
+        for (const RichRun &run : paragraph.runs) {
+            for (const QStringView word : QStringView(run.text).tokenize(u' '))
+                widest = std::max(widest, PageFont::of(run.format).width(word));
+        }
+    }
+    return widest;
 }

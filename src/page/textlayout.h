@@ -27,3 +27,6 @@ TextLayout layText(const RichText &text, const TextFrame &frame, PageDocument &d
 
 /// The size of text that breaks only at its line ends.
 QSizeF measureText(const RichText &text, double tab = 720);
+
+/// The width below which some word would have to be cut.
+double widestWord(const RichText &text);

@@ -155,8 +155,9 @@ void clsPrintWrapper::DrawLine(double x1, double y1, double x2, double y2, quint
     page.DrawLine(toTwips(x1), toTwips(y1), toTwips(x2), toTwips(y2));
 }
 
-void clsPrintWrapper::DrawCircle(double x, double y, double radius, quint32 color, quint32 fillColor, double start,
-                                 double end)
+/// Calls \a draw with pen and brush in these colours.
+template<class Draw>
+void clsPrintWrapper::withColors(quint32 color, quint32 fillColor, Draw draw)
 {
     PageControl &page = control();
     const Restore restore(page.PenColor, page.BrushColor, page.BrushStyle);
@@ -164,19 +165,23 @@ void clsPrintWrapper::DrawCircle(double x, double y, double radius, quint32 colo
         page.BrushStyle = 1;
     page.BrushColor = fillColor;
     page.PenColor = color;
-    page.DrawCircle(wholeTwips(x), wholeTwips(y), wholeTwips(radius), start, end);
+    draw(page);
+}
+
+void clsPrintWrapper::DrawCircle(double x, double y, double radius, quint32 color, quint32 fillColor, double start,
+                                 double end)
+{
+    withColors(color, fillColor, [&](PageControl &page) {
+        page.DrawCircle(wholeTwips(x), wholeTwips(y), wholeTwips(radius), start, end);
+    });
 }
 
 void clsPrintWrapper::DrawEllipse(double left, double top, double right, double bottom, quint32 color,
                                   quint32 fillColor, double start, double end)
 {
-    PageControl &page = control();
-    const Restore restore(page.PenColor, page.BrushColor, page.BrushStyle);
-    if (fillColor == unfilled)
-        page.BrushStyle = 1;
-    page.BrushColor = fillColor;
-    page.PenColor = color;
-    page.DrawEllipse(wholeTwips(left), wholeTwips(top), wholeTwips(right), wholeTwips(bottom), start, end);
+    withColors(color, fillColor, [&](PageControl &page) {
+        page.DrawEllipse(wholeTwips(left), wholeTwips(top), wholeTwips(right), wholeTwips(bottom), start, end);
+    });
 }
 
 // Tables

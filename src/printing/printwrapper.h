@@ -121,6 +121,7 @@ public:
 
 private:
     void placeAt(double x, const QString &text);
+    template<class Draw> void withColors(quint32 color, quint32 fillColor, Draw draw);
     void changeFontStyle(FontStyle &style, const QString &fontItem, const QString &procedure, LogKind kind);
     void report(const PageError &error, const QString &procedure, LogKind kind) const;
     std::optional<QString> pictureFile(const QString &name) const;

@@ -69,6 +69,8 @@ TEST_F(PageTest, PlacedTextStaysWhereItIsPut)
     page.CurrentY = 15700;
     page.placeText(u"below the margin"_qs);
     page.Text(u"too"_qs);
+    page.CurrentX = 11500;
+    page.Text(u"beyond the right margin"_qs);
     EXPECT_EQ(page.PageCount(), 1);
     EXPECT_EQ(page.CurrentY, 15700);
 }
