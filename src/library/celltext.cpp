@@ -85,10 +85,7 @@ static QString fieldText(const clsSystemItem &item, QStringView field, int list)
 
 QString BuildSystemItemDisplay(const clsSystemItem &item, const ListColumn &column, int list)
 {
-    QString text;
-    for (qsizetype i = 0; i < column.parts.size(); ++i)
-        text += i % 2 == 0 ? fieldText(item, column.parts[i], list) : column.parts[i];
-    return text;
+    return column.text([&](QStringView field) { return fieldText(item, field, list); });
 }
 
 QString displayRow(const clsSystemItem &item, QStringView fields)

@@ -132,7 +132,7 @@ void DataFileReader::enterSection(QStringView line)
     const QString name = u'|' + line.mid(1, std::max(line.size() - 2, qsizetype(0))).toString().toUpper() + u'|';
     const auto known = std::ranges::find_if(
         sections, [&](const Section &section) { return name.count(u'|') == 2 && section.names.contains(name); });
-    if (known == std::end(sections) || name == u"||") {
+    if (known == std::end(sections)) {
         m_section = nullptr;
         LogWrite(u"Reading Unknown section"_qs);
         return;

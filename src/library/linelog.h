@@ -18,7 +18,7 @@ public:
     void write(const QString &text, LogKind kind = LogKind::Normal)
     {
         if (!m_isLocated && m_line > 0)
-            LogWrite(u"%1, line %2:"_qs.arg(m_fileName).arg(m_line));
+            LogWrite(u"%1, line %2:"_qs.arg(m_fileName, QString::number(m_line)));
         m_isLocated = true;
         LogWrite(text, kind);
     }

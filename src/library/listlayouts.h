@@ -39,6 +39,15 @@ struct ListColumn
     QString heading;
     ColumnAlignment alignment = ColumnAlignment::Unchanged;
 
+    /// The text of one cell. \a fieldText gives that of a field by its name.
+    template<typename FieldText>
+    QString text(FieldText fieldText) const
+    {
+        QString all;
+        for (qsizetype i = 0; i < parts.size(); ++i)
+            all += i % 2 == 0 ? fieldText(parts[i]) : parts[i];
+        return all;
+    }
     /// In twips, for a list that has \a usableWidth for its columns.
     int widthIn(int usableWidth) const;
 };

@@ -83,7 +83,7 @@ static constexpr BodyTag bodyTags[] = {
 
 void AddBodyPartFromDataFile(KIVSystem &library, QStringView line, const QString &bodyType)
 {
-    library.BodyTypes.add(bodyType, bodyType.isNull() ? u""_qs : bodyType);
+    library.BodyTypes.add(bodyType, bodyType);
     clsBodyItem location;
     location.Cat = bodyType;
     for (const Tag &tag : ReturnTagItems(line)) {

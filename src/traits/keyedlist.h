@@ -73,22 +73,30 @@ public:
     }
 
     /// Returns false, and adds nothing, when the key is already used.
-    bool add(Pointer member, const QString &key = {}) { return insert(count(), std::move(member), key); }
-    bool add(T value, const QString &key = {})
+    bool add(Pointer member, const QString &key) { return insert(count(), std::move(member), key); }
+    bool add(T value, const QString &key)
         requires std::is_move_constructible_v<T>
     {
         return add(std::make_shared<T>(std::move(value)), key);
     }
     /// \a position is where the member will stand, from 0 to count().
-    bool insert(int position, Pointer member, const QString &key = {})
+    bool insert(int position, Pointer member, const QString &key)
     {
-        if (!member || (!key.isNull() && contains(key)))
+        if (!member || contains(key))
             return false;
-        Node *node = new Node{std::move(member), key};
-        m_nodes.insert(m_nodes.begin() + position, node);
-        if (!key.isNull())
-            m_byKey.insert(node);
+        m_byKey.insert(insertNode(position, std::move(member), key.isNull() ? QStringLiteral("") : key));
         return true;
+    }
+    /// Without a key.
+    void add(Pointer member)
+    {
+        if (member)
+            insertNode(count(), std::move(member), {});
+    }
+    void add(T value)
+        requires std::is_move_constructible_v<T>
+    {
+        add(std::make_shared<T>(std::move(value)));
     }
 
     bool removeAt(int position)
@@ -157,6 +165,10 @@ private:
         bool operator()(const auto &a, const auto &b) const { return Caseless::equal(keyOf(a), keyOf(b)); }
     };
 
+    Node *insertNode(int position, Pointer member, const QString &key)
+    {
+        return *m_nodes.insert(m_nodes.begin() + position, new Node{std::move(member), key});
+    }
     bool isValid(int position) const { return position >= 0 && position < count(); }
     Node *nodeOf(QStringView key) const
     {

@@ -90,7 +90,7 @@ void clsMod::setTagItem(QStringView tag, QStringView value)
                      .arg(value, tag, FullName()));
         return;
     }
-    if (setTag(m_tags, tag, value))
+    if (setTag(m_tags, tag, value) && (equalsNoCase(tag, u"name") || equalsNoCase(tag, u"nameext") || equalsNoCase(tag, u"group")))
         readNames();
 }
 
