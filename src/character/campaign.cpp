@@ -3,26 +3,13 @@
 #include "config.h"
 #include "dates.h"
 
-#include <QDate>
 #include <QLocale>
-
-#include <optional>
 
 /// The user's short form, always with the whole year.
 static QString shortDateFormat()
 {
     QString format = QLocale().dateFormat(QLocale::ShortFormat);
     return format.contains(u"yyyy") ? format : format.replace(u"yy"_qs, u"yyyy"_qs);
-}
-
-static std::optional<QDate> readDate(const QString &text)
-{
-    if (const QDate date = QLocale().toDate(text, shortDateFormat()); date.isValid())
-        return date;
-    QString usual = text;
-    if (!FixDate(usual))
-        return {};
-    return QDate::fromString(usual, u"MM/dd/yyyy"_qs);
 }
 
 clsLogEntry::clsLogEntry()
@@ -32,14 +19,14 @@ clsLogEntry::clsLogEntry()
 
 QString clsLogEntry::SortDate() const
 {
-    const std::optional<QDate> date = readDate(EntryDate);
-    return date ? date->toString(u"yyyyMMdd"_qs) : EntryDate;
+    const QDate date = dateFromText(EntryDate);
+    return date.isValid() ? date.toString(u"yyyyMMdd"_qs) : EntryDate;
 }
 
 QString clsLogEntry::DateMedium() const
 {
-    const std::optional<QDate> date = readDate(EntryDate);
-    return date ? QLocale().toString(*date, u"dd-MMM-yy"_qs) : EntryDate;
+    const QDate date = dateFromText(EntryDate);
+    return date.isValid() ? QLocale().toString(date, u"dd-MMM-yy"_qs) : EntryDate;
 }
 
 void clsCampaignInfo::Clear(const Config &config)

@@ -5,7 +5,7 @@
 #include <QList>
 #include <QString>
 
-class Config;
+struct Config;
 
 /// One dated entry of the campaign log. It may award points.
 struct clsLogEntry

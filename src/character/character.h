@@ -19,9 +19,11 @@
 #include <memory>
 #include <vector>
 
-class Config;
+struct Config;
 class KIVSystem;
 class Prompts;
+class TraitDirectives;
+class clsSystemItem;
 struct CalculationState;
 
 /// What a character needs from the program around it. All must outlive the character.
@@ -129,7 +131,7 @@ public:
     // the trait or modifier that is there already.
     struct Adding
     {
-        QString parentKey;           ///< collection key of the trait to be its parent
+        QString parentKey{};         ///< collection key of the trait to be its parent
         bool noBuild = false;        ///< without initial modifiers and build dialogs
         bool noAutoAddNeeds = false; ///< without looking after its prerequisites
         bool forceDupes = false;     ///< even where the options refuse a second one
@@ -160,7 +162,11 @@ public:
     void RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning = false);
 
     // Grouping.
-    void addChild(clsItem &parent, clsItem &child);
+    /// Makes the selected traits children of one that the user picks.
+    void MakeChild(QList<clsItem *> selected);
+    void UnmakeChild(const QList<clsItem *> &selected);
+    /// Files a child's key with its parent, in the order that the options ask for.
+    void addChild(clsItem &parent, const QString &childKey);
     void removeFromParent(clsItem &child);
     /// True when the candidate is the child itself or one of its descendants.
     bool DisallowParent(const clsItem &child, const clsItem &candidate) const;
@@ -283,12 +289,40 @@ Q_SIGNALS:
     void busyChanged(bool busy);
 
 private:
+    enum { MarkNew = 8 }; // in Flag: windows select what was added
+
     const CharacterValues &savedValues() const { return *this; }
+
+    // Adding
+    bool completeNewItem(clsItem &item, TraitDirectives &directives, const QString &systemItemKey, const Adding &how);
+    void addInitialMods(clsItem &item);
+    bool runDirectives(clsItem &item, TraitDirectives &directives, const QStringList &protectedWords);
+    bool runSelections(clsItem &item, TraitDirectives &directives);
+    void setStartValues(clsItem &item);
+    int completeNewMod(clsMod &modifier, QString &tags, const QString &group, const ModifierHolder &owner);
+    bool confirmNewMode();
+    /// Takes back a trait whose creation was cancelled. What its directives did to others stays.
+    void discard(clsItem &item);
+
+    // Removing
+    void removeTraits(clsItem &first, bool undoChanges);
+    void removeOne(clsItem &item, bool undoChanges, QStringList &owners);
+    void removeFromTemplate(const clsItem &item, QStringList &owners);
+    void removeComponents(const clsItem &item);
+    void pushDeleteItem(const QString &key);
+
+    QList<clsItem *> parentCandidates(const QList<clsItem *> &children, bool &refusedSome) const;
+    void checkNeedsOf(const QList<clsItem *> &items, const QString &title, bool withPrefix);
+    /// The user's choice among several ways to meet the needs; -1 for none.
+    int chooseWay(const clsItem &item, const QStringList &ways);
+    const clsSystemItem *chooseNeeded(const QString &requestor, const QString &name, const QList<clsSystemItem *> &candidates);
 
     CharacterServices m_services;
     CharacterValues m_cleanValues; // as they were last saved
     bool m_dirty = false;
     std::array<bool, ItemTypes::Count> m_refreshList{};
     int m_lastKeyTemp = 0;
+    QStringList m_itemsBeingAdded; // library keys; adding one trait can add others
+    QStringList m_deleteStack;     // keys of traits waiting for their removal
     mutable int m_techLevel = 0;
 };

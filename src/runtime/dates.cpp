@@ -1,6 +1,5 @@
 #include "dates.h"
 
-#include <QDate>
 #include <QLocale>
 #include <QRegularExpression>
 
@@ -38,7 +37,7 @@ static QDate dateFromNumbers(int first, int second, int year)
     return monthFirst.isValid() ? monthFirst : dayFirst;
 }
 
-static QDate readDate(QStringView text)
+QDate dateFromText(QStringView text)
 {
     static const QRegularExpression time(u"\\s+\\d{1,2}:\\d{2}(:\\d{2})?(\\s*[ap]m)?$"_qs,
                                          QRegularExpression::CaseInsensitiveOption);
@@ -74,7 +73,7 @@ static QDate readDate(QStringView text)
 
 bool FixDate(QString &text)
 {
-    const QDate date = readDate(text);
+    const QDate date = dateFromText(text);
     if (!date.isValid())
         return false;
     text = date.toString(u"MM/dd/yyyy");

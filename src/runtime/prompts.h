@@ -46,10 +46,22 @@ public:
         bool several = false;
     };
 
+    /// A message with a check box, such as "Don't ask me this anymore".
+    struct Reminder
+    {
+        QString title;
+        QString text;
+        QString option;
+        bool canCancel = false;
+        bool isTicked = false; ///< the user's answer
+    };
+
     virtual ~Prompts() = default;
 
     virtual void report(Severity, const QString & /*text*/, const QString & /*title*/ = {}) { }
     virtual Answer confirm(const QString & /*text*/, const QString & /*title*/ = {}) { return Answer::Cancel; }
+    /// Returns false when the user cancels.
+    virtual bool remind(Reminder &) { return false; }
     /// Nothing when the user cancels; an empty answer is an answer.
     virtual std::optional<QString> askText(const QString & /*text*/, const QString & /*title*/ = {},
                                            const QString & /*proposed*/ = {})

@@ -12,6 +12,7 @@
 
 struct clsBonus;
 struct Tag;
+class XmlText;
 class clsItem;
 
 /// What a trait needs from the character that holds it.
@@ -160,6 +161,9 @@ public:
 
     /// Back to a new record, except for the skill type.
     void Clear();
+
+    /// Writes the trait as an element, with its modifiers inside.
+    void FileWriteXML(XmlText &xml) const;
 
     // Attack modes: several values in one tag, separated by "|". Modes are counted from 1.
     int DamageModesCount() const;

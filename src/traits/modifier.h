@@ -3,6 +3,8 @@
 #include "solverinterfaces.h"
 #include "sortedcollections.h"
 
+class XmlText;
+
 /// What the character says about the values of modifiers.
 struct ModifierRules
 {
@@ -87,6 +89,9 @@ public:
     void Calculate();
     void UpdateMyBonuses();
     void UpdateMyConditionals();
+
+    /// Writes the modifier as an element, with its own modifiers inside.
+    void FileWriteXML(XmlText &xml) const;
 
     ModifierRules modifierRules() const override { return m_owner ? m_owner->modifierRules() : ModifierRules(); }
     void updateBonusesOf(clsMod &modifier) override;

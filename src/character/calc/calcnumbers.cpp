@@ -82,15 +82,6 @@ int addLevels(int a, int b)
     return toWhole(double(a) + double(b));
 }
 
-QString numberText(double number)
-{
-    QString text = formulaText(number);
-    const qsizetype point = text.startsWith(u'-') ? 1 : 0;
-    if (point < text.size() && text[point] == u'.')
-        text.insert(point, u'0');
-    return text;
-}
-
 QString signedText(double number)
 {
     return (number > 0 ? QStringLiteral("+") : QString()) + numberText(number);

@@ -39,8 +39,6 @@ int addLevels(int a, int b);
 inline Money leadingMoney(QStringView text) { return toMoney(leadingNumber(text)); }
 inline int leadingWhole(QStringView text) { return toWhole(leadingNumber(text)); }
 
-/// As tags and explanations write numbers: "2", "1.5", "-0.25".
-QString numberText(double number);
 /// The same with "+" before what is above 0: "+2", "-1", "0".
 QString signedText(double number);
 QString signedText(Money amount);

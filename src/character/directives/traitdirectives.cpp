@@ -18,6 +18,7 @@ void TraitDirectives::HandleBodyType(clsItem &) { }
 void TraitDirectives::HandleCharWeight(clsItem &) { }
 void TraitDirectives::HandleCharHeight(clsItem &) { }
 TraitDirectives::Selection TraitDirectives::HandleSelect(clsItem &, int, int) { return {.none = true}; }
+void TraitDirectives::undoPicks() { }
 void TraitDirectives::HandleAddedItemsList(QString &, clsItem &) { }
 bool TraitDirectives::HandleBuildCombo(clsItem &, bool) { return true; }
 void TraitDirectives::HandleBuildIt(clsItem &, bool) { }

@@ -45,6 +45,9 @@ public:
     };
     /// Runs the tag "select" followed by \a number, out of \a count.
     Selection HandleSelect(clsItem &item, int number, int count);
+    /// For a creation that is cancelled later: traits that the selections picked among the character's own ones
+    /// become as they were.
+    void undoPicks();
     /// Puts the list of traits that came with \a item in the place of "%AddedItemsList%".
     void HandleAddedItemsList(QString &tags, clsItem &item);
 

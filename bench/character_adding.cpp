@@ -1,0 +1,65 @@
+// Adding and removing one skill in a character of 200 traits, and in one of 2,000: the second may take twice as long
+// at most.
+
+#include "character.h"
+#include "config.h"
+#include "kivsystem.h"
+#include "log.h"
+#include "prompts.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+struct World
+{
+    explicit World(int traits)
+    {
+        Log::instance().setEnabled(false);
+        clsSkillCosts average;
+        average.Name = u"DX/A"_qs;
+        average.setCosts(u"1/2/4/8"_qs);
+        character.SkillTypes.add(average, average.Name);
+        character.CreateNewItem(ItemTypes::Attribute, u"name(DX),symbol(DX),basevalue(10),step(1)"_qs, {}, {});
+        // As in play: everybody depends on DX, some on each other, and a few give bonuses.
+        for (int i = 0; i < traits; ++i) {
+            const QString bonus = i % 10 ? QString() : u",gives(+1 to SK:Skill x%1)"_qs.arg(i + 1);
+            add(u"name(Skill x%1),type(DX/A),default(DX-5, SK:Skill x%2-2)%3"_qs.arg(i).arg(i - i % 4).arg(bonus));
+        }
+    }
+    clsItem *add(const QString &tags) { return character.itemByKey(character.CreateNewItem(ItemTypes::Skill, tags, {}, {})); }
+
+    Config config;
+    KIVSystem library;
+    Prompts prompts;
+    KIVCharacter character{{&library, &config, &prompts}};
+};
+
+} // namespace
+
+static void addAndRemove(benchmark::State &state)
+{
+    World world(int(state.range(0)));
+    for (auto _ : state)
+        world.character.RemoveItem(*world.add(u"name(New),type(DX/A),default(DX-5, SK:Skill x7-2)"_qs));
+}
+BENCHMARK(addAndRemove)->Arg(200)->Arg(2000);
+
+static void findByName(benchmark::State &state)
+{
+    World world(int(state.range(0)));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(world.character.itemByNameAndExt(u"Skill x77", ItemTypes::Skill));
+}
+BENCHMARK(findByName)->Arg(200)->Arg(2000);
+
+static void readMissingTag(benchmark::State &state)
+{
+    World world(1);
+    const clsItem &item = *world.character.Items.at(1);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(item.TagItem(u"rangehalfdam"));
+}
+BENCHMARK(readMissingTag);
+
+BENCHMARK_MAIN();

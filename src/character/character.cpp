@@ -1,0 +1,287 @@
+#include "character.h"
+
+#include "calc/calculationstate.h"
+#include "config.h"
+#include "folders.h"
+#include "kivsystem.h"
+#include "numbers.h"
+#include "tagtext.h"
+#include "texts.h"
+
+#include <QDate>
+
+#include <variant>
+
+KIVCharacter::KIVCharacter(const CharacterServices &services)
+    : m_services(services)
+{
+    Clear();
+}
+
+KIVCharacter::~KIVCharacter()
+{
+    TerminateItems();
+}
+
+void KIVCharacter::Clear()
+{
+    TerminateItems();
+    Cats = {};
+    Groups = {};
+    BasicDamageList.clear();
+    DamageBreaks.clear();
+    SkillTypes.clear();
+    Campaign = clsCampaignInfo(config());
+    ChangeLog.clear();
+    ResponseQueue.clear();
+    Flags = 0;
+
+    FileName.clear();
+    TempBackupFileName = UniqueTempFileName(folders().appData);
+    DataSet = library().DataSetPath + library().DataSet;
+    DataFiles.clear();
+    for (const DataFile &file : library().dataFiles)
+        DataFiles += file.path();
+    LastKey = 0;
+
+    static_cast<CharacterTotals &>(*this) = {};
+    static_cast<CharacterValues &>(*this) = {};
+    DateCreated = QDate::currentDate().toString(u"MM-dd-yyyy");
+    FlexFile = config().DefaultQCSPath + config().DefaultQCS;
+    AltFlexFiles = config().AlternateQCS;
+    QuickView = config().DefaultQuickView;
+    QuickViewPath = config().DefaultQuickViewPath;
+    Rules.AllowHalfPointSpells = config().AllowHalfPointSpells;
+    Rules.ModMultPercents = config().ModMultPercents;
+    Rules.RuleOf = config().RuleOf;
+    Rules.GlobalRuleOf = config().GlobalRuleOf;
+    Rules.UseDiceAddsConversion = config().UseDiceAddsConversion;
+    Rules.AllowNonIQOptSpecs = config().AllowNonIQOptSpecs;
+
+    InitBodyParts();
+    m_refreshList = {};
+    setDirty(false);
+}
+
+void KIVCharacter::TerminateItems()
+{
+    // Bonuses and calculations point to traits, so they go first.
+    calculation = std::make_unique<CalculationState>();
+    CachedTokens.Clear();
+    AffectedByBonuses.clear();
+    AffectedByConditionals.clear();
+    Bonuses.clear();
+    Conditionals.clear();
+    Taboos.clear();
+    for (clsItem &item : Items)
+        item.setOwner(nullptr); // somebody may still hold one
+    for (clsSortedItemCollection &list : ItemsByType)
+        list.clear();
+    Items.clear();
+}
+
+void KIVCharacter::setDirty(bool dirty)
+{
+    m_dirty = dirty;
+    if (!dirty)
+        m_cleanValues = savedValues();
+}
+
+void KIVCharacter::setRefreshList(int type, bool refresh)
+{
+    m_refreshList[type] = refresh;
+    m_dirty = true;
+    if (refresh)
+        Q_EMIT listChanged(type);
+}
+
+void KIVCharacter::setInPlay(bool play)
+{
+    inPlay = play;
+    FreezeStats();
+}
+
+int KIVCharacter::TL() const
+{
+    if (const clsItem *attribute = findItem(u"Tech Level", ItemTypes::Attribute))
+        m_techLevel = toInt(attribute->Score);
+    return m_techLevel;
+}
+
+namespace {
+
+/// One number of a list by type.
+struct CountOf
+{
+    int type;
+};
+struct CostOf
+{
+    int type;
+};
+struct RefreshMark
+{
+    int type;
+};
+
+struct CharacterTag
+{
+    QStringView name;
+    std::variant<QString CharacterValues::*, QString CharacterTotals::*, int CharacterTotals::*, Money CharacterTotals::*,
+                 CountOf, CostOf, RefreshMark>
+        value;
+    /// What is written under such a name goes to the free tags, where no reading ever looks. Scripts know it so.
+    bool readOnly = false;
+};
+
+using enum ItemTypes::Type;
+
+constexpr CharacterTag characterTags[] = {
+    {u"name", &CharacterValues::Name},
+    {u"player", &CharacterValues::Player},
+    {u"race", &CharacterValues::Race},
+    {u"bodytype", &CharacterValues::BodyType},
+    {u"height", &CharacterValues::Height},
+    {u"weight", &CharacterValues::Weight},
+    {u"age", &CharacterValues::Age},
+    {u"appearance", &CharacterValues::Appearance},
+    {u"datecreated", &CharacterValues::DateCreated},
+    {u"portrait", &CharacterValues::Portrait},
+    {u"description", &CharacterValues::Description},
+    {u"notes", &CharacterValues::Notes},
+    {u"flexfile", &CharacterValues::FlexFile},
+    {u"charactersheet", &CharacterValues::FlexFile},
+    {u"refreshstats", RefreshMark{Attribute}},
+    {u"refreshads", RefreshMark{Advantage}},
+    {u"refreshdisads", RefreshMark{Disadvantage}},
+    {u"refreshquirks", RefreshMark{Quirk}},
+    {u"refreshperks", RefreshMark{Perk}},
+    {u"refreshskills", RefreshMark{Skill}},
+    {u"refreshspells", RefreshMark{Spell}},
+    {u"refreshequipment", RefreshMark{Equipment}},
+    {u"refreshpackages", RefreshMark{Template}},
+    {u"statcount", CountOf{Attribute}},
+    {u"adcount", CountOf{Advantage}},
+    {u"disadcount", CountOf{Disadvantage}},
+    {u"quirkcount", CountOf{Quirk}},
+    {u"perkcount", CountOf{Perk}},
+    {u"skillcount", CountOf{Skill}},
+    {u"spellcount", CountOf{Spell}},
+    {u"equipmentcount", CountOf{Equipment}},
+    {u"packagecount", CountOf{Template}},
+    {u"statcost", CostOf{Attribute}},
+    {u"adcost", CostOf{Advantage}},
+    {u"disadcost", CostOf{Disadvantage}},
+    {u"quirkcost", CostOf{Quirk}},
+    {u"perkcost", CostOf{Perk}},
+    {u"skillcost", CostOf{Skill}},
+    {u"spellcost", CostOf{Spell}},
+    {u"equipmentcost", CostOf{Equipment}},
+    {u"dollarcost", CostOf{Equipment}},
+    {u"packagecost", CostOf{Template}},
+    {u"totalcost", &CharacterTotals::TotalCost},
+    {u"unspentpoints", &CharacterTotals::UnspentPoints},
+    {u"againstdisadlimit", &CharacterTotals::AgainstDisadLimit},
+    {u"totalweight", &CharacterTotals::TotalWeight, true},
+    {u"currentload", &CharacterTotals::CurrentLoad, true},
+    {u"currentloadout", &CharacterValues::CurrentLoadout, true},
+    {u"loadout", &CharacterValues::CurrentLoadout, true},
+    {u"encumbrancelevel", &CharacterTotals::EncumbranceLevel, true},
+    {u"enclevel", &CharacterTotals::EncumbranceLevel, true},
+    {u"basesw", &CharacterTotals::BaseSW},
+    {u"baseth", &CharacterTotals::BaseTH},
+    {u"baseswdice", &CharacterTotals::BaseSwDice},
+    {u"baseswadds", &CharacterTotals::BaseSwAdds},
+    {u"basethdice", &CharacterTotals::BaseTHDice},
+    {u"basethadds", &CharacterTotals::BaseTHAdds},
+};
+
+const CharacterTag *characterTag(QStringView name)
+{
+    const auto found = std::ranges::find_if(characterTags, [&](const CharacterTag &tag) { return equalsNoCase(tag.name, name); });
+    return found == std::end(characterTags) ? nullptr : found;
+}
+
+template <class... F>
+struct Overloaded : F...
+{
+    using F::operator()...;
+};
+
+QString amountText(Money amount) { return regionalText(amount.toDouble()); }
+QString flagText(bool flag) { return flag ? u"-1"_qs : u"0"_qs; }
+
+} // namespace
+
+QString KIVCharacter::TagItem(QStringView tag) const
+{
+    // The totals follow from the traits: bringing them up to date changes nothing that a caller relies on.
+    const_cast<KIVCharacter *>(this)->CalcPointCosts();
+
+    if (equalsNoCase(tag, u"inplay"))
+        return flagText(inPlay);
+    if (equalsNoCase(tag, u"lastkey"))
+        return QString::number(LastKey);
+    const CharacterTag *known = characterTag(tag);
+    if (!known)
+        return trimBlanks(tagValue(CharTagList, tag)).toString();
+    return std::visit(Overloaded{
+                          [this](QString CharacterValues::*text) { return this->*text; },
+                          [this](QString CharacterTotals::*text) { return this->*text; },
+                          [this](int CharacterTotals::*number) { return QString::number(this->*number); },
+                          [this](Money CharacterTotals::*amount) { return amountText(this->*amount); },
+                          [this](CountOf count) { return QString::number(Count[count.type]); },
+                          [this](CostOf cost) { return amountText(Cost[cost.type]); },
+                          [this](RefreshMark mark) { return flagText(m_refreshList[mark.type]); },
+                      },
+                      known->value);
+}
+
+bool KIVCharacter::setTagItem(QStringView tag, const QString &value)
+{
+    if (equalsNoCase(tag, u"lastkey")) {
+        LastKey = toInt(leadingNumber(value));
+        return true;
+    }
+    const bool isPlay = equalsNoCase(tag, u"inplay");
+    const CharacterTag *known = characterTag(tag);
+    if (!isPlay && (!known || known->readOnly))
+        return setTag(CharTagList, tag.toString().toLower(), trimBlanks(value));
+
+    const std::optional<double> number = regionalNumber(value);
+    if (isPlay) {
+        inPlay = number ? *number != 0 : inPlay; // without touching the costs, unlike setInPlay()
+        return number.has_value();
+    }
+    return std::visit(Overloaded{
+                          [&](QString CharacterValues::*text) {
+                              this->*text = value;
+                              return true;
+                          },
+                          [&](QString CharacterTotals::*text) {
+                              this->*text = value;
+                              return true;
+                          },
+                          [&](int CharacterTotals::*whole) {
+                              this->*whole = number ? toInt(*number) : this->*whole;
+                              return number.has_value();
+                          },
+                          [&](Money CharacterTotals::*amount) {
+                              this->*amount = number ? Money::fromDouble(*number) : this->*amount;
+                              return number.has_value();
+                          },
+                          [&](CountOf count) {
+                              Count[count.type] = number ? toInt(*number) : Count[count.type];
+                              return number.has_value();
+                          },
+                          [&](CostOf cost) {
+                              Cost[cost.type] = number ? Money::fromDouble(*number) : Cost[cost.type];
+                              return number.has_value();
+                          },
+                          [&](RefreshMark mark) {
+                              m_refreshList[mark.type] = number ? *number != 0 : m_refreshList[mark.type];
+                              return number.has_value();
+                          },
+                      },
+                      known->value);
+}

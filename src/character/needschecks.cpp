@@ -1,0 +1,137 @@
+#include "character.h"
+
+#include "config.h"
+#include "log.h"
+#include "needs.h"
+#include "numbers.h"
+#include "prompts.h"
+#include "solver.h"
+#include "texts.h"
+
+#include <QElapsedTimer>
+
+QString KIVCharacter::NeedsListUserFriendly(QString needs)
+{
+    ReplaceNoCase(needs, u"::baseapppoints", u"pts");
+    return needs;
+}
+
+bool KIVCharacter::ItemNeedsCheck(clsItem &item, QString *stillNeeds, bool checkOnly, bool logMissing)
+{
+    QString needs = item.TagItem(u"needs");
+    if (needs.contains(u'$'))
+        needs = TextFunctionSolver(needs, item);
+    QStringList ways;
+    const auto areMet = [&] {
+        ways.clear();
+        item.setNeedsCheck(trimBlanks(needs).isEmpty() || NeedsCheckORItems(item, needs, ways, config()));
+        return item.NeedsCheck();
+    };
+    if (areMet())
+        return true;
+
+    const QString missing = item.FullName() + u" still needs: "_qs + ways.join(u'\n');
+    if (stillNeeds)
+        *stillNeeds = missing;
+    if (logMissing)
+        LogWrite(NeedsListUserFriendly(missing));
+    if (checkOnly || ways.isEmpty())
+        return false;
+
+    const int way = ways.size() == 1 && config().AutoAddNeeds ? 0 : chooseWay(item, ways);
+    if (way < 0)
+        return false;
+    // The item may be gone when the user has added what is missing.
+    const int key = item.IDKey();
+    AddSpecifiedItems(item.FullName(), ways.at(way), false);
+    return itemByKey(key) == &item && areMet();
+}
+
+int KIVCharacter::chooseWay(const clsItem &item, const QStringList &ways)
+{
+    Prompts::ChoiceList choice;
+    choice.title = u"Choose Prereqs: "_qs + item.FullName();
+    choice.text = u"Please select the list of items that you wish to use to satisfy the prerequisites for %1."_qs.arg(item.FullName());
+    for (const QString &way : ways)
+        choice.entries += NeedsListUserFriendly(way);
+    choice.chosen = {0};
+    const std::optional<QList<int>> chosen = prompts().choose(choice);
+    return chosen && !chosen->isEmpty() ? chosen->first() : -1;
+}
+
+bool KIVCharacter::ItemTabooCheck(clsItem &item)
+{
+    const QString mitigated = item.TagItem(u"mitigated");
+    const QString taboos = item.TagItem(u"taboo");
+    QString found;
+    const bool failed = (mitigated.isEmpty() || equalsNoCase(mitigated, u"gives")) && !taboos.isEmpty()
+        && !TabooCheckItems(item, taboos, found, config());
+    item.setTabooFailed(failed);
+    if (failed)
+        item.setTagItem(u"tabootext", found);
+    else
+        item.DeleteTag(u"tabootext");
+    return failed;
+}
+
+void KIVCharacter::NeedsCheckAll(int type)
+{
+    QList<clsItem *> items;
+    for (clsItem &item : Items) {
+        if (type == 0 || item.ItemType() == type)
+            items += &item;
+    }
+    const QString title = type == 0 ? u"Needs Check"_qs : u"Needs Check: "_qs + ListNameFromType(type);
+    checkNeedsOf(items, title, type == 0);
+}
+
+void KIVCharacter::NeedsCheckSelected(const QList<int> &idKeys, int type)
+{
+    QList<clsItem *> items;
+    for (const int key : idKeys) {
+        if (clsItem *item = itemByKey(key))
+            items += item;
+    }
+    checkNeedsOf(items, u"Needs Check: "_qs + ListNameFromType(type), false);
+}
+
+void KIVCharacter::checkNeedsOf(const QList<clsItem *> &items, const QString &title, bool withPrefix)
+{
+    LogWrite(u"Begin Needs Checking . . . ."_qs);
+    QElapsedTimer timer;
+    timer.start();
+
+    // A trait whose own needs aren't met doesn't count for others, so the results settle over several passes.
+    // Traits that need each other in a circle would go on for ever.
+    qsizetype failed = 0;
+    for (qsizetype pass = 0; pass <= items.size(); ++pass) {
+        const qsizetype before = failed;
+        failed = std::ranges::count_if(items, [this](clsItem *item) { return !ItemNeedsCheck(*item, nullptr, true); });
+        if (failed == before)
+            break;
+    }
+
+    QString report;
+    for (clsItem *item : items) {
+        QString missing;
+        if (ItemNeedsCheck(*item, &missing, true, true))
+            continue;
+        if (withPrefix)
+            missing.prepend(PrefixFromType(item->ItemType()) + u':');
+        ReplaceNoCase(missing, u"still needs: ", u"still needs:\r\n");
+        ReplaceNoCase(missing, u"\n", u"\r\n\t");
+        report += missing + u"\r\n\r\n"_qs;
+    }
+    for (clsItem *item : items) {
+        if (ItemTabooCheck(*item))
+            report += item->FullName() + u" taboo exists: \r\n\t"_qs + item->TagItem(u"tabootext") + u"\r\n\r\n"_qs;
+    }
+    LogWrite(u"Needs check took %1 seconds"_qs.arg(NumToText4(timer.elapsed() / 1000.0)));
+
+    if (!report.isEmpty()) {
+        prompts().report(Prompts::Severity::Information,
+                         u"The following items still have unsatisfied prereqs.\r\n\r\n"_qs + NeedsListUserFriendly(report), title);
+    }
+    for (const clsItem *item : items)
+        Q_EMIT itemChanged(item->IDKey());
+}

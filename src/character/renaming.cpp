@@ -1,0 +1,36 @@
+#include "character.h"
+
+#include "log.h"
+
+void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning)
+{
+    if (item.TagItem(u"basedon").isEmpty())
+        item.setTagItem(u"basedon", item.FullName());
+
+    const QString fullName = newExt.isEmpty() ? newName : newName + u" ("_qs + newExt + u')';
+    QList<clsItem *> namesakes = itemsNamed(fullName, item.ItemType());
+    namesakes.removeOne(&item);
+    if (!namesakes.isEmpty() && !suppressWarning)
+        LogWrite(u"Name '%1' was already in use. A duplicate might now exist."_qs.arg(fullName));
+
+    // What mentions the old name, and what mentions the new one.
+    CachedTokens.ClearTokensForItem(item);
+    item.setNames(newName, newExt);
+    CachedTokens.ClearTokensForItem(item);
+    PushRecalcItems(item);
+    CreateAffectsLinks(item);
+    PushTrickle(item);
+    setRefreshList(item.ItemType(), true);
+}
+
+void KIVCharacter::traitRenamed(clsItem &item)
+{
+    const QString key = collectionKey(item.IDKey());
+    for (clsSortedItemCollection *list : {&Items, &ItemsByType[item.ItemType()]}) {
+        if (list->item(key) != &item)
+            continue; // not filed yet, or a copy that an editor works on
+        const std::shared_ptr<clsItem> kept = list->share(key);
+        list->remove(key);
+        list->add(kept, key);
+    }
+}

@@ -1,0 +1,145 @@
+#include "testworld.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum ItemTypes::Type;
+
+class Adding : public testing::Test
+{
+protected:
+    TestWorld world;
+    KIVCharacter &character = world.start();
+};
+
+TEST_F(Adding, RefusesASecondOne)
+{
+    const int luck = world.add(Advantage, u"name(Luck)").IDKey();
+    EXPECT_EQ(character.CreateNewItem(Advantage, u"name(Luck)"_qs, {}, {}), luck);
+    EXPECT_EQ(character.LastKey, luck);
+    EXPECT_EQ(character.CreateNewItem(Advantage, u"name(Luck)"_qs, {}, {.forceDupes = true}), luck + 1);
+
+    world.config.RefuseDupes = {};
+    EXPECT_EQ(character.CreateNewItem(Advantage, u"name(Luck)"_qs, {}, {}), luck + 2);
+    const int dx = world.add(Attribute, u"name(DX)").IDKey();
+    EXPECT_EQ(character.CreateNewItem(Attribute, u"name(DX)"_qs, {}, {}), dx);
+}
+
+TEST_F(Adding, RefusesWhatItDoesNotKnow)
+{
+    EXPECT_EQ(character.AddItemFromSystem(u"2Luck"_qs), 0);
+    EXPECT_EQ(character.CreateNewItem(0, u"name(Luck)"_qs, {}, {}), 0);
+    EXPECT_EQ(character.CreateNewItem(10, u"name(Luck)"_qs, {}, {}), 0);
+    EXPECT_TRUE(character.Items.isEmpty());
+}
+
+struct StartCase
+{
+    const char *what;
+    int type;
+    QStringView tags;
+    QStringView tag;
+    QStringView expected;
+};
+
+class StartValue : public testing::TestWithParam<StartCase> {};
+
+TEST_P(StartValue, FollowsTheType)
+{
+    TestWorld world;
+    KIVCharacter &character = world.start();
+    character.setTL(6);
+    clsSkillCosts hard;
+    hard.Name = u"IQ/H"_qs;
+    hard.setCosts(u"2/4"_qs);
+    character.SkillTypes.add(hard, hard.Name);
+    EXPECT_EQ(world.add(GetParam().type, GetParam().tags).TagItem(GetParam().tag), GetParam().expected);
+}
+
+INSTANTIATE_TEST_SUITE_P(Types, StartValue,
+                         testing::Values(StartCase{"Advantage", Advantage, u"name(A)", u"baselevel", u"1"},
+                                         StartCase{"WithLevel", Advantage, u"name(A),init(1+2),cost(5/10)", u"baselevel", u"3"},
+                                         StartCase{"Spell", Spell, u"name(A),type(iq/h)", u"basepoints", u"1"},
+                                         StartCase{"SpellWithPoints", Spell, u"name(A),type(IQ/H),basepoints(4)", u"basepoints", u"4"},
+                                         StartCase{"Skill", Skill, u"name(A),type(IQ/H)", u"basepoints", u"2"},
+                                         StartCase{"Equipment", Equipment, u"name(A),baseqty(2.5)", u"count", u"2"},
+                                         StartCase{"HalvesToEven", Equipment, u"name(A),baseqty(3.5)", u"count", u"4"},
+                                         StartCase{"TLWithin", Skill, u"name(A),tl(5-8)", u"tl", u"6"},
+                                         StartCase{"TLBelow", Skill, u"name(A),tl(7-8)", u"tl", u"7"},
+                                         StartCase{"TLAbove", Skill, u"name(A),tl(2-4)", u"tl", u"4"},
+                                         StartCase{"NoWorkingTags", Skill, u"name(A),x(1),init(2)", u"x", u""}),
+                         [](const auto &info) { return info.param.what; });
+
+TEST_F(Adding, BringsInitialModifiersAndCategories)
+{
+    clsItem &item = world.add(Advantage, u"name(Luck),cat(Social, New,,New),initmods({Rare, -10%}|\"Fixed, +5%, initmods({Deep, +1%})\")");
+    ASSERT_EQ(item.Mods.count(), 2);
+    const clsMod &fixed = *item.Mods.at(0);
+    EXPECT_EQ(fixed.FullName(), u"Fixed");
+    EXPECT_EQ(fixed.Group(), u"Initial");
+    EXPECT_EQ(fixed.TagItem(u"level"), u"1");
+    ASSERT_EQ(fixed.Mods.count(), 1);
+    EXPECT_LT(fixed.Mods.at(0)->IDKey(), fixed.IDKey());
+    EXPECT_EQ(item.TagItem(u"initmods"), u"");
+    EXPECT_EQ(character.Cats.count(), 2);
+    EXPECT_TRUE(world.add(Advantage, u"name(Wit),initmods(Rare)", {.noBuild = true}).Mods.isEmpty());
+}
+
+TEST_F(Adding, ATraitHasAModifierOnce)
+{
+    clsItem &item = world.add(Advantage, u"name(Luck)");
+    const int rare = character.CreateNewMod(u"name(Rare),cost(5)"_qs, u"G"_qs, item);
+    const int last = character.LastKey;
+    EXPECT_EQ(character.CreateNewMod(u"name(Rare),cost(7)"_qs, u"G"_qs, item), rare);
+    EXPECT_EQ(character.LastKey, last);
+    character.AddModsFromAndList(u"rare and {Odd, +5%} and \"Big, x2\""_qs, item);
+    EXPECT_EQ(item.Mods.count(), 4);
+}
+
+TEST_F(Adding, AsksBeforeAModifierChangesAttackModes)
+{
+    clsItem &item = world.add(Equipment, u"name(Knife)");
+    const QString tags = u"name(Long),addmode(Throw, reach(C))"_qs;
+    EXPECT_EQ(character.CreateNewMod(tags, {}, item), 0);
+    EXPECT_TRUE(item.Mods.isEmpty());
+    world.prompts.agrees = true;
+    EXPECT_NE(character.CreateNewMod(tags, {}, item), 0);
+    EXPECT_TRUE(world.config.NeverAskAboutNewModes);
+}
+
+TEST_F(Adding, BringsPrerequisites)
+{
+    world.define(Skill, u"Stealth, DX/A");
+    world.define(Advantage, u"Contact (Guild), 5");
+    world.define(Advantage, u"Contact (Court), 5");
+    world.config.AutoAddNeeds = true;
+    world.prompts.choices = {1};
+    clsItem &item = world.add(Advantage, u"name(Thief),needs(SK:Stealth, AD:Contact)");
+    EXPECT_NE(character.findItem(u"Stealth", Skill), nullptr);
+    EXPECT_EQ(character.findItem(u"Contact (Court)", Advantage), nullptr);
+    EXPECT_NE(character.findItem(u"Contact (Guild)", Advantage), nullptr);
+    EXPECT_EQ(item.ItemType(), Advantage);
+
+    const int before = character.Items.count();
+    world.add(Advantage, u"name(Spy),needs(SK:Unheard Of)", {.noAutoAddNeeds = true});
+    EXPECT_EQ(character.Items.count(), before + 1);
+}
+
+TEST_F(Adding, AsksWhetherADuplicateShallGo)
+{
+    clsItem &plain = world.add(Advantage, u"name(Luck)");
+    character.CheckDupe(plain);
+    EXPECT_EQ(character.Items.count(), 1);
+    world.prompts.answers = {Prompts::Answer::Yes};
+    character.CheckDupe(plain);
+    EXPECT_TRUE(character.Items.isEmpty());
+
+    clsItem &component = world.add(Advantage, u"name(Luck),keep(7)");
+    world.prompts.agrees = true;
+    character.CheckDupe(component);
+    EXPECT_TRUE(world.config.NeverAskAboutTemplateDuplicates);
+    EXPECT_EQ(character.Items.count(), 1);
+}
+
+} // namespace

@@ -1,0 +1,130 @@
+#include "testworld.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum ItemTypes::Type;
+
+class Removing : public testing::Test
+{
+protected:
+    /// A template with two components, as the directives leave it.
+    void addTemplate()
+    {
+        owner = &world.add(Template, u"name(Knight)");
+        const auto tags = [this](QStringView name) { return u"name(%1),cost(12),owned(yes),keep(%2)"_qs.arg(name).arg(owner->IDKey()); };
+        first = &world.add(Advantage, tags(u"Brave"));
+        second = &world.add(Advantage, tags(u"Loyal"));
+        owner->setTagItem(u"pkids", u"%1, %2"_qs.arg(first->IDKey()).arg(second->IDKey()));
+    }
+    QStringList names() const
+    {
+        QStringList names;
+        for (const clsItem &item : character.Items)
+            names += item.FullName();
+        return names;
+    }
+
+    TestWorld world;
+    KIVCharacter &character = world.start();
+    clsItem *owner = nullptr;
+    clsItem *first = nullptr;
+    clsItem *second = nullptr;
+};
+
+TEST_F(Removing, TakesChildrenAlong)
+{
+    clsItem &parent = world.add(Advantage, u"name(Parent),isparent(1)");
+    const auto under = [](const clsItem &item) { return KIVCharacter::Adding{.parentKey = collectionKey(item.IDKey())}; };
+    clsItem &child = world.add(Skill, u"name(Child)", under(parent));
+    world.add(Skill, u"name(Grandchild)", under(child));
+    clsItem &other = world.add(Skill, u"name(Other)", under(parent));
+    EXPECT_EQ(parent.ChildKeyList, u"k2,k4");
+
+    character.RemoveItem(child);
+    EXPECT_EQ(names(), (QStringList{u"Other"_qs, u"Parent"_qs}));
+    EXPECT_EQ(parent.ChildKeyList, collectionKey(other.IDKey()));
+    character.RemoveItem(parent);
+    EXPECT_TRUE(character.Items.isEmpty());
+    EXPECT_TRUE(character.ItemsByType[Skill].isEmpty());
+}
+
+TEST_F(Removing, ATemplateLosesOrTakesItsComponents)
+{
+    addTemplate();
+    character.RemoveItem(*first);
+    EXPECT_EQ(owner->TagItem(u"pkids"), QString::number(second->IDKey()));
+    character.RemoveItem(*owner);
+    EXPECT_TRUE(character.Items.isEmpty());
+}
+
+TEST_F(Removing, SurvivesLinksInACircle)
+{
+    clsItem &a = world.add(Advantage, u"name(A),owned(yes),keep(2),pkids(2)");
+    clsItem &b = world.add(Advantage, u"name(B),owned(yes),keep(1),pkids(1)");
+    a.ParentKey = b.ChildKeyList = u"k1"_qs;
+    b.ParentKey = a.ChildKeyList = u"k2"_qs;
+    character.RemoveItem(a);
+    EXPECT_TRUE(character.Items.isEmpty());
+}
+
+TEST_F(Removing, DisablingPutsASubstituteBeside)
+{
+    addTemplate();
+    first->Points = Money::fromWhole(12);
+    first->setTagItem(u"needs", u"AD:Loyal"_qs);
+    const QString components = owner->TagItem(u"pkids");
+
+    character.DisableItem(*owner);
+    EXPECT_EQ(character.Items.count(), 3);
+    character.DisableItem(*first);
+    clsItem *substitute = character.findItem(u"NO Brave", Disadvantage);
+    ASSERT_NE(substitute, nullptr);
+    EXPECT_EQ(first->Name(), u"Brave*DISABLED*");
+    EXPECT_EQ(first->TagItem(u"needs"), u"");
+    EXPECT_EQ(substitute->TagItem(u"cost"), u"-12");
+    EXPECT_EQ(substitute->TagItem(u"owned"), u"");
+
+    character.EnableItem(*substitute);
+    EXPECT_EQ(names(), (QStringList{u"Brave"_qs, u"Knight"_qs, u"Loyal"_qs}));
+    EXPECT_EQ(first->TagItem(u"needs"), u"AD:Loyal");
+    EXPECT_EQ(owner->TagItem(u"pkids"), components);
+
+    character.DisableItem(*first);
+    character.RemoveItem(*first);
+    EXPECT_EQ(names(), (QStringList{u"Knight"_qs, u"Loyal"_qs}));
+}
+
+TEST_F(Removing, RenamingRemembersTheLibrarysName)
+{
+    clsItem &item = world.add(Skill, u"name(Guns),nameext(Pistol)");
+    character.RenameItem(item, u"Zap"_qs, {});
+    character.RenameItem(item, u"Aim"_qs, u"Long"_qs);
+    EXPECT_EQ(item.TagItem(u"basedon"), u"Guns (Pistol)");
+    EXPECT_EQ(character.findItem(u"aim (long)", Skill), &item);
+}
+
+TEST_F(Removing, GroupsUnderAParentOfTheUsersChoice)
+{
+    clsItem &child = world.add(Skill, u"name(Child)");
+    clsItem &owned = world.add(Skill, u"name(Owned),owned(yes)");
+    character.MakeChild({&child});
+    EXPECT_TRUE(world.prompts.seen.last().startsWith(u"No Parents|No parent candidates found. You must"));
+
+    clsItem &oldParent = world.add(Advantage, u"name(Old),isparent(1)");
+    clsItem &newParent = world.add(Advantage, u"name(New),isparent(1)");
+    world.prompts.choices = {1, 0, 0};
+    character.MakeChild({&child, &owned});
+    EXPECT_EQ(child.ParentKey, collectionKey(oldParent.IDKey()));
+    EXPECT_EQ(owned.ParentKey, u"");
+    character.MakeChild({&child});
+    EXPECT_EQ(oldParent.ChildKeyList, u"");
+    EXPECT_EQ(newParent.ChildKeyList, collectionKey(child.IDKey()));
+    EXPECT_TRUE(character.DisallowParent(newParent, child));
+
+    character.UnmakeChild({&child});
+    EXPECT_EQ(child.ParentKey + newParent.ChildKeyList, u"");
+}
+
+} // namespace

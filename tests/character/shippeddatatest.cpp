@@ -1,0 +1,124 @@
+#include "calc/calculationstate.h"
+#include "datafilereader.h"
+#include "testworld.h"
+#include "textfile.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include <random>
+
+namespace {
+
+using enum ItemTypes::Type;
+
+/// A new character with the data that ships, and nobody who answers questions.
+class ShippedData : public testing::Test
+{
+protected:
+    ShippedData()
+    {
+        const QDir folder(QStringLiteral(PROGRAM_FOLDER "/data files"));
+        DataFileReader reader(world.library);
+        for (const QString &name : folder.entryList({u"*.qdf"_qs}))
+            reader.read(ReadTextFile(folder.filePath(name)), name);
+        world.library.setComplete();
+        world.config.AutoAddNeeds = false;
+        character = &world.start();
+        character->InitStartupValues();
+    }
+
+    /// What differs from \a before, and not the whole character.
+    QString changes(const QString &before) const
+    {
+        const QStringList old = before.split(u'\n');
+        QString changes;
+        for (const QString &line : traces(*character).split(u'\n')) {
+            if (!old.contains(line))
+                changes += line + u'\n';
+        }
+        return changes;
+    }
+
+    void expectConsistentLists()
+    {
+        int count = 0;
+        for (const clsSortedItemCollection &list : character->ItemsByType)
+            count += list.count();
+        ASSERT_EQ(count, character->Items.count());
+        for (int i = 1; i < character->Items.count(); ++i)
+            ASSERT_LE(TraitOrder()(*character->Items.at(i - 1), *character->Items.at(i)), 0);
+        ASSERT_TRUE(character->calculation->RecalcQueue.empty());
+    }
+
+    TestWorld world;
+    KIVCharacter *character = nullptr;
+};
+
+TEST_F(ShippedData, EveryTraitGoesWithoutATrace)
+{
+    ASSERT_GT(world.library.Items.count(), 100);
+    const QString before = traces(*character);
+    for (const clsSystemItem *source : world.library.Items) {
+        SCOPED_TRACE(source->FullName().toStdString());
+        if (source->ItemType() == Attribute)
+            continue;
+        clsItem *item = character->itemByKey(character->AddItemFromSystem(source->collectionKey()));
+        if (item) // somebody has to answer for some
+            character->RemoveItem(*item);
+        ASSERT_EQ(changes(before), u"");
+    }
+}
+
+TEST_F(ShippedData, RandomStepsLeaveNothingBehind)
+{
+    const QString before = traces(*character);
+    const int attributes = character->Items.count();
+    std::mt19937 random(7);
+    const auto below = [&random](int count) { return int(random() % unsigned(count)); };
+
+    for (int step = 0; step < 400; ++step) {
+        const int position = below(character->Items.count());
+        clsItem &item = *character->Items.at(position);
+        SCOPED_TRACE(u"step %1, %2"_qs.arg(step).arg(item.FullName()).toStdString());
+        switch (below(8)) {
+        case 0:
+            if (item.ItemType() != Attribute)
+                character->RemoveItem(item);
+            break;
+        case 1:
+            character->DisableItem(item);
+            break;
+        case 2:
+            character->EnableItem(item);
+            break;
+        case 3:
+            if (item.ItemType() != Attribute)
+                character->DeActivateItem(item);
+            break;
+        case 4:
+            character->ReActivateItem(item);
+            break;
+        case 5:
+            if (item.ItemType() != Attribute) {
+                character->AddModFromSystem(world.library.Mods.keyAt(below(world.library.Mods.count())), item);
+                character->calculate(item);
+                character->TrickleRecalcItems();
+            }
+            break;
+        default:
+            const clsSystemItem *source = world.library.Items.at(below(world.library.Items.count()));
+            character->AddItemFromSystem(source->collectionKey());
+        }
+        expectConsistentLists();
+    }
+    EXPECT_GT(character->Items.count(), attributes);
+    for (int i = character->Items.count() - 1; i >= 0; i = std::min(i, character->Items.count()) - 1) {
+        if (character->Items.at(i)->ItemType() != Attribute)
+            character->RemoveItem(*character->Items.at(i));
+    }
+    EXPECT_EQ(changes(before), u"");
+}
+
+} // namespace
