@@ -223,10 +223,13 @@ void IniFile::insertLine(qsizetype at, const QString &line)
 
 void IniFile::removeSection(QStringView section)
 {
-    for (Range range = findSection(section); range.first >= 0; range = findSection(section)) {
-        m_lines.remove(range.first - 1, range.end - range.first + 1);
-        m_isChanged = true;
-    }
+    section = section.trimmed();
+    bool inside = false;
+    m_isChanged |= m_lines.removeIf([&](const Line &line) {
+        if (line.isSection)
+            inside = equalsNoCase(line.name, section);
+        return inside;
+    }) > 0;
 }
 
 void IniFile::replaceSection(QStringView section, const QStringList &lines)
