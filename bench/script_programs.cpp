@@ -5,7 +5,10 @@
 
 #include <QProcess>
 
-// The same small programs as scripts and in Python 3, each timed by itself, without its start.
+#include <chrono>
+
+// The same small programs as scripts and in Python 3, each timed by itself, without its start. The
+// best of several rounds counts, as other work on the machine only ever adds to a time.
 
 namespace {
 
@@ -25,6 +28,8 @@ public:
 private:
     int m_sum = 0;
 };
+
+constexpr int rounds = 10;
 
 struct Program
 {
@@ -153,17 +158,21 @@ void script(benchmark::State &state, const Program &program)
     if (!host.addCode(QString::fromLatin1(program.script)))
         state.SkipWithError(host.error().description.toUtf8().constData());
     for (auto _ : state) {
-        if (!host.run(QStringLiteral("Work"))) {
-            state.SkipWithError(host.error().description.toUtf8().constData());
-            break;
+        double best = 1e9;
+        for (int round = 0; round < rounds; ++round) {
+            const auto start = std::chrono::steady_clock::now();
+            if (!host.run(QStringLiteral("Work")))
+                state.SkipWithError(host.error().description.toUtf8().constData());
+            best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
         }
+        state.SetIterationTime(best);
     }
 }
 
 void python(benchmark::State &state, const Program &program)
 {
     const QString text = QString::fromLatin1(program.python)
-        + QStringLiteral("\nimport time\nwork()\nt = []\nfor _ in range(7):\n s = time.perf_counter(); work(); t.append(time.perf_counter() - s)\nprint(min(t))\n");
+        + QStringLiteral("\nimport time\nwork()\nt = []\nfor _ in range(%1):\n s = time.perf_counter(); work(); t.append(time.perf_counter() - s)\nprint(min(t))\n").arg(rounds);
     for (auto _ : state) {
         QProcess process;
         process.start(QStringLiteral("python3"), {QStringLiteral("-c"), text});
@@ -184,7 +193,7 @@ int main(int argc, char **argv)
     for (const Program &program : programs) {
         const std::string name = program.name;
         benchmark::RegisterBenchmark((name + "/Script").c_str(), [&](auto &state) { script(state, program); })
-            ->Unit(benchmark::kMillisecond);
+            ->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
         benchmark::RegisterBenchmark((name + "/Python").c_str(), [&](auto &state) { python(state, program); })
             ->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
     }

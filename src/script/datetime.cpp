@@ -59,10 +59,11 @@ std::optional<QList<Token>> tokensOf(QStringView text)
         const QChar c = text[i];
         if (c >= u'0' && c <= u'9') {
             Token token{Token::Number, 0, 0, {}, {}};
-            for (; i < text.size() && text[i] >= u'0' && text[i] <= u'9'; ++i, ++token.digits)
+            for (; i < text.size() && text[i] >= u'0' && text[i] <= u'9'; ++i) {
                 token.number = token.number * 10 + text[i].unicode() - '0';
-            if (token.digits > 4)
-                return {};
+                if (++token.digits > 4)
+                    return {};
+            }
             tokens.append(token);
         } else if (c.isLetter()) {
             const qsizetype start = i;

@@ -12,7 +12,7 @@ namespace {
 class Dictionary final : public Container
 {
 public:
-    explicit Dictionary(Interpreter &interpreter) : Container(interpreter), m_buckets(8, -1) { }
+    explicit Dictionary(Interpreter &interpreter) : Container(interpreter, &identity), m_buckets(8, -1) { }
     ~Dictionary() override { empty(); }
 
     using M = HostMember<Dictionary>;
@@ -26,7 +26,6 @@ public:
     QString typeName() const override { return QStringLiteral("Dictionary"); }
     int memberPosition(QStringView name) const override { return names().position(name); }
     int defaultMember() const override { return names().standard(); }
-    const void *shape() const override { return &names(); }
     Value read(int member, Arguments &arguments) override { return readMember(*this, members()[member], arguments); }
     void write(int member, Arguments &arguments, const Value &value, bool) override
     {
@@ -55,6 +54,8 @@ public:
     }
 
 private:
+    static inline const char identity = 0;
+
     struct Entry
     {
         Value key;

@@ -68,8 +68,6 @@ public:
     virtual int memberPosition(QStringView name) const = 0;
     /// The member that stands for the whole object, as in `o(2)` and `x = o`. -1 if there is none.
     virtual int defaultMember() const { return -1; }
-    /// Objects with the same shape have their members at the same positions.
-    virtual const void *shape() const = 0;
 
     /// Calls a method or reads a property.
     virtual Value read(int member, Arguments &arguments) = 0;
@@ -78,15 +76,21 @@ public:
     /// Nothing if this is no collection.
     virtual Enumerator enumerator() { return {}; }
 
-    /// For the interpreter: itself, if a script defines its class.
-    virtual Instance *asInstance() { return nullptr; }
+    /// Objects with the same shape have their members at the same positions.
+    const void *shape() const { return m_shape; }
+    /// Itself, if a script defines its class.
+    Instance *asInstance() const { return m_instance; }
 
 protected:
-    Object() = default;
+    explicit Object(const void *shape, Instance *instance = nullptr) : m_shape(shape), m_instance(instance) { }
     /// Called when the last reference goes.
     virtual void end() noexcept;
 
     int m_references = 0;
+
+private:
+    const void *m_shape;
+    Instance *m_instance;
 };
 
 /// One line in the table of what a host object offers to scripts:
@@ -229,10 +233,11 @@ template<class T>
 class HostObject : public Object
 {
 public:
+    HostObject() : Object(&identity) { }
+
     QString typeName() const override { return QString::fromLatin1(T::scriptName); }
     int memberPosition(QStringView name) const override { return names().position(name); }
     int defaultMember() const override { return names().standard(); }
-    const void *shape() const override { return &identity; }
     virtual bool isAlive() const { return true; }
 
     Value read(int position, Arguments &arguments) override

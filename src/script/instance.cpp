@@ -5,7 +5,8 @@
 
 #include <cstdlib>
 
-Container::Container(Interpreter &interpreter) : m_interpreter(interpreter)
+Container::Container(Interpreter &interpreter, const void *shape, Instance *instance)
+    : Object(shape, instance), m_interpreter(interpreter)
 {
     interpreter.adopt(*this);
 }
@@ -16,7 +17,7 @@ Container::~Container()
 }
 
 Instance::Instance(Interpreter &interpreter, const ScriptClass &scriptClass)
-    : Container(interpreter), m_class(scriptClass)
+    : Container(interpreter, &scriptClass, this), m_class(scriptClass)
 {
     const size_t count = scriptClass.fields.size();
     MemoryBudget::take(qint64(sizeof(Instance) + count * sizeof(Value)));

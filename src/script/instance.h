@@ -10,7 +10,7 @@ class Interpreter;
 class Container : public Object
 {
 public:
-    explicit Container(Interpreter &interpreter);
+    explicit Container(Interpreter &interpreter, const void *shape, Instance *instance = nullptr);
     ~Container() override;
     virtual void empty() = 0;
 
@@ -33,11 +33,9 @@ public:
     QString typeName() const override { return m_class.spelling; }
     int memberPosition(QStringView name) const override;
     int defaultMember() const override { return m_class.standard; }
-    const void *shape() const override { return &m_class; }
     Value read(int member, Arguments &arguments) override;
     void write(int member, Arguments &arguments, const Value &value, bool set) override;
     void empty() override;
-    Instance *asInstance() override { return this; }
 
     const ScriptClass &scriptClass() const { return m_class; }
     Value *fields() const { return m_fields; }

@@ -26,12 +26,11 @@ namespace {
 class Walk : public Object
 {
 public:
-    explicit Walk(ArrayData *array) : m_lock(Value::lockArray(array)) { }
-    explicit Walk(const Value &object, Enumerator next) : m_lock(object), m_next(std::move(next)) { }
+    explicit Walk(ArrayData *array) : Object(nullptr), m_lock(Value::lockArray(array)) { }
+    Walk(const Value &object, Enumerator next) : Object(nullptr), m_lock(object), m_next(std::move(next)) { }
 
     QString typeName() const override { return {}; }
     int memberPosition(QStringView) const override { return -1; }
-    const void *shape() const override { return nullptr; }
     Value read(int, Arguments &) override { return {}; }
     void write(int, Arguments &, const Value &, bool) override { }
 
@@ -108,12 +107,12 @@ void append(Value &target, QStringView added)
     const qint64 length = qint64(text->length) + added.size();
     if (length > text->capacity) {
         TextData *larger = TextData::create(length, std::min<qint64>(std::max<qint64>(length * 2, 32), TextData::longest));
-        std::memcpy(larger->characters, text->characters, text->length * sizeof(char16_t));
-        std::memcpy(larger->characters + text->length, added.utf16(), added.size() * sizeof(char16_t));
+        std::copy_n(text->characters, text->length, larger->characters);
+        std::copy_n(added.utf16(), added.size(), larger->characters + text->length);
         target = Value::adoptText(larger); // last, as added may be a part of the old text
         return;
     }
-    std::memcpy(text->characters + text->length, added.utf16(), added.size() * sizeof(char16_t));
+    std::copy_n(added.utf16(), added.size(), text->characters + text->length);
     text->length = int(length);
 }
 
@@ -133,8 +132,8 @@ void joinTexts(Value &target, const Value &left, const Value &right)
         return;
     }
     TextData *joined = TextData::create(length, length);
-    std::memcpy(joined->characters, first.utf16(), first.size() * sizeof(char16_t));
-    std::memcpy(joined->characters + first.size(), second.utf16(), second.size() * sizeof(char16_t));
+    std::copy_n(first.utf16(), first.size(), joined->characters);
+    std::copy_n(second.utf16(), second.size(), joined->characters + first.size());
     target = Value::adoptText(joined);
 }
 
@@ -628,7 +627,7 @@ void Interpreter::concat(const Activation &frame, Value *const *areas, const Ins
     TextData *joined = TextData::create(length, length);
     char16_t *end = joined->characters;
     for (const QStringView piece : pieces) {
-        std::memcpy(end, piece.utf16(), piece.size() * sizeof(char16_t));
+        std::copy_n(piece.utf16(), piece.size(), end);
         end += piece.size();
     }
     target = Value::adoptText(joined);

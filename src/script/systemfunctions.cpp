@@ -14,13 +14,12 @@ class ProcedureReference final : public Object
 {
 public:
     ProcedureReference(Interpreter &interpreter, ScriptProcedure &procedure)
-        : m_interpreter(interpreter), m_procedure(procedure)
+        : Object(&procedure), m_interpreter(interpreter), m_procedure(procedure)
     {
     }
     QString typeName() const override { return u"Object"_s; }
     int memberPosition(QStringView) const override { return -1; }
     int defaultMember() const override { return 0; }
-    const void *shape() const override { return &m_procedure; }
     Value read(int, Arguments &arguments) override { return m_interpreter.call(m_procedure, arguments); }
     void write(int, Arguments &, const Value &, bool) override { throw ScriptError(ScriptError::NoSuchMember); }
 

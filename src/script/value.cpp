@@ -138,6 +138,21 @@ void Value::share(const Value &other)
     }
 }
 
+// The old content goes when the variable is already in its new state, as its end may run script code.
+
+void Value::replace(Value &other) noexcept
+{
+    if (this == &other)
+        return;
+    const Value old(std::move(*this));
+    steal(other);
+}
+
+void Value::drop() noexcept
+{
+    const Value old(std::move(*this));
+}
+
 void Value::release() noexcept
 {
     switch (m_type) {

@@ -74,12 +74,10 @@ public:
     /// The old content goes last: its end may run script code that looks at this very value.
     Value &operator=(Value &&other) noexcept
     {
-        if (!isCounted()) {
+        if (isCounted())
+            replace(other);
+        else
             steal(other);
-        } else if (this != &other) {
-            Value old(std::move(*this));
-            steal(other);
-        }
         return *this;
     }
 
@@ -137,22 +135,22 @@ public:
 
     void setLong(Type type, qint32 value)
     {
-        if (isCounted()) [[unlikely]]
-            Value(std::move(*this));
+        if (isCounted())
+            drop();
         m_type = type;
         m_long = value;
     }
     void setDouble(Type type, double value)
     {
-        if (isCounted()) [[unlikely]]
-            Value(std::move(*this));
+        if (isCounted())
+            drop();
         m_type = type;
         m_double = value;
     }
     void clear()
     {
         if (isCounted())
-            Value(std::move(*this));
+            drop();
         m_type = Empty;
         m_mark = 0;
     }
@@ -173,6 +171,8 @@ private:
         other.m_type = Empty;
     }
     void share(const Value &other);
+    void replace(Value &other) noexcept;
+    void drop() noexcept;
     void release() noexcept;
 
     Type m_type = Empty;

@@ -1,0 +1,117 @@
+#include "prompts.h"
+#include "scripthost.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Answers as prepared and remembers what it was asked.
+class Answers : public Prompts
+{
+public:
+    void report(Severity, const QString &text, const QString &) override { asked.append(text); }
+    Answer confirm(const QString &text, const QString &) override
+    {
+        asked.append(text);
+        return answer;
+    }
+    std::optional<QString> askText(const QString &text, const QString &, const QString &proposed) override
+    {
+        asked.append(text);
+        return proposed + u'!';
+    }
+
+    QStringList asked;
+    Answer answer = Answer::Yes;
+};
+
+class ScriptHostTest : public testing::Test
+{
+protected:
+    Answers answers;
+    ScriptHost host{answers};
+};
+
+TEST_F(ScriptHostTest, ListsAndRunsProcedures)
+{
+    ASSERT_TRUE(host.addCode(u"Sub Main : End Sub\nFunction Twice(n) : Twice = n * 2 : n = 0 : End Function"_s));
+    EXPECT_EQ(host.procedures(), QStringList({u"Main"_s, u"Twice"_s}));
+    EXPECT_TRUE(host.hasProcedure(u"MAIN"));
+    QList<Value> arguments{21};
+    EXPECT_EQ(host.run(u"twice"_s, arguments)->toInt(), 42);
+    EXPECT_EQ(arguments[0].toInt(), 0);
+    EXPECT_EQ(host.evaluate(u"Twice(4) + 1"_s)->toInt(), 9);
+}
+
+TEST_F(ScriptHostTest, AMissingProcedureIsAnError)
+{
+    EXPECT_FALSE(host.run(u"main"_s));
+    EXPECT_NE(host.error().number, 0);
+}
+
+TEST_F(ScriptHostTest, ReportsWhereAnErrorIs)
+{
+    ASSERT_TRUE(host.addCode(u"Sub Main\r\n  x = 1 : y = x / 0\r\nEnd Sub"_s));
+    EXPECT_FALSE(host.run(u"Main"_s));
+    EXPECT_EQ(host.error().number, 11);
+    EXPECT_EQ(host.error().line, 2);
+    EXPECT_EQ(host.error().column, 11);
+    EXPECT_EQ(host.error().text, u"  x = 1 : y = x / 0"_s);
+
+    EXPECT_FALSE(host.addCode(u"a = 1\nb = )"_s));
+    EXPECT_EQ(host.error().number, 1002);
+    EXPECT_EQ(host.error().line, 2);
+    EXPECT_TRUE(host.addCode(u"a = 1"_s));
+    EXPECT_EQ(host.error().number, 0);
+}
+
+TEST_F(ScriptHostTest, LaterCodeJoinsEarlierCode)
+{
+    ASSERT_TRUE(host.addCode(u"x = 5\nSub Late : x = Added(x) : End Sub"_s));
+    ASSERT_TRUE(host.addCode(u"Function Added(n) : Added = n + 1 : End Function\nLate"_s));
+    EXPECT_EQ(host.evaluate(u"x"_s)->toInt(), 6);
+    host.reset();
+    EXPECT_TRUE(host.procedures().isEmpty());
+    EXPECT_TRUE(host.evaluate(u"x"_s)->isEmpty());
+}
+
+TEST_F(ScriptHostTest, BoxesGoThroughThePrompts)
+{
+    ASSERT_TRUE(host.addCode(u"a = MsgBox(\"Sure?\", vbYesNo)\nb = InputBox(\"Name\", , \"Ann\")\nMsgBox \"Bye\""_s));
+    EXPECT_EQ(host.evaluate(u"a"_s)->toInt(), 6);
+    EXPECT_EQ(host.evaluate(u"b"_s)->toText(), u"Ann!"_s);
+    EXPECT_EQ(answers.asked, QStringList({u"Sure?"_s, u"Name"_s, u"Bye"_s}));
+}
+
+TEST_F(ScriptHostTest, AsksBeforeItStopsALongScript)
+{
+    int asked = 0;
+    host.setTimeLimit(std::chrono::milliseconds(20), [&] { return ++asked < 3; });
+    EXPECT_FALSE(host.addCode(u"On Error Resume Next\nDo : Loop"_s));
+    EXPECT_EQ(asked, 3);
+    EXPECT_EQ(host.error().number, ScriptError::Stopped);
+    EXPECT_TRUE(host.addCode(u"x = 1"_s)); // the next run starts anew
+}
+
+TEST_F(ScriptHostTest, HostsShareNothing)
+{
+    ScriptHost other(answers);
+    ASSERT_TRUE(host.addCode(u"x = 1"_s));
+    ASSERT_TRUE(other.addCode(u"y = IsEmpty(x)"_s));
+    EXPECT_TRUE(other.evaluate(u"y"_s)->toBool());
+}
+
+TEST(ValueTest, KeepsSubTypes)
+{
+    EXPECT_EQ(Value(5).typeName(), u"Integer"_s);
+    EXPECT_EQ(Value(50000).typeName(), u"Long"_s);
+    EXPECT_EQ(Value(qint64(1) << 40).typeName(), u"Double"_s);
+    EXPECT_EQ(Value::fromCurrency(12345).toText(), u"1.2345"_s);
+    EXPECT_EQ(Value(u"7.5"_s).toInt(), 8);
+    EXPECT_THROW(Value::null().toText(), ScriptError);
+    EXPECT_THROW(Value(u"x"_s).toInt(), ScriptError);
+}
+
+} // namespace
