@@ -5,7 +5,7 @@
 #include "kivsystem.h"
 #include "log.h"
 #include "numbers.h"
-#include "prompts.h"
+#include "traitprompts.h"
 #include "solver.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -55,12 +55,12 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
         LogWrite(u"A trait of unknown type %1 was not added."_qs.arg(itemType), LogKind::Warning);
         return 0;
     }
-    const QString libraryKey = systemItemKey.toLower();
-    if (!libraryKey.isEmpty() && m_itemsBeingAdded.contains(libraryKey)) {
-        LogWrite(u"'%1' brings itself along; it was added only once."_qs.arg(systemItemKey.sliced(1)), LogKind::Warning);
+    const QString libraryKey = how.variantOf.isEmpty() ? systemItemKey : how.variantOf;
+    if (!libraryKey.isEmpty() && isBeingAdded(libraryKey)) {
+        LogWrite(u"'%1' brings itself along; it was added only once."_qs.arg(libraryKey.sliced(1)), LogKind::Warning);
         return 0;
     }
-    m_itemsBeingAdded += libraryKey;
+    m_itemsBeingAdded += libraryKey.toLower();
     const auto isAdded = qScopeGuard([this] { m_itemsBeingAdded.removeLast(); });
 
     TraitDirectives directives(*this);
@@ -113,7 +113,7 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     directives.HandleRemoveMods(item);
     if (!runSelections(item, directives))
         return false;
-    if (QString text = item.TagList(); text.contains(addedItemsList, Qt::CaseInsensitive)) {
+    if (QString text = item.TagListForSaving(); text.contains(addedItemsList, Qt::CaseInsensitive)) {
         directives.HandleAddedItemsList(text, item);
         item.NewTagList(text);
     }
@@ -134,6 +134,8 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     if (const QString range = item.TagItem(u"tl"); !range.isEmpty())
         item.setTagItem(u"tl", fittingTechLevel(range, TL()));
     setStartValues(item);
+    RemoveBonusesFromOwner(item, false); // a trait that came along may have changed what this one gives
+    RemoveTaboosFromOwner(item);
     AddBonusesFromOwner(item);
     AddTaboosFromOwner(item);
     if (const clsSystemItem *source = library().Items.item(systemItemKey); source && source->FullName() != item.FullName())
@@ -186,7 +188,7 @@ void KIVCharacter::addInitialMods(clsItem &item)
 
 bool KIVCharacter::runDirectives(clsItem &item, TraitDirectives &directives, const QStringList &protectedWords)
 {
-    const QString before = item.TagList();
+    const QString before = item.TagListForSaving(); // numbers with a point, whatever the user's way of writing them
     QString after = before;
     if (!directives.HandleDirectives(after, protectedWords))
         return false;

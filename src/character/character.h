@@ -21,7 +21,7 @@
 
 struct Config;
 class KIVSystem;
-class Prompts;
+class TraitPrompts;
 class TraitDirectives;
 class clsSystemItem;
 struct CalculationState;
@@ -31,7 +31,7 @@ struct CharacterServices
 {
     KIVSystem *library = nullptr;
     Config *config = nullptr;
-    Prompts *prompts = nullptr;
+    TraitPrompts *prompts = nullptr;
 };
 
 /// The key of a trait or modifier in the lists of its character: "k12".
@@ -55,7 +55,7 @@ public:
 
     KIVSystem &library() const { return *m_services.library; }
     Config &config() const { return *m_services.config; }
-    Prompts &prompts() const { return *m_services.prompts; }
+    TraitPrompts &prompts() const { return *m_services.prompts; }
 
     // What the character holds. Lists of traits are in the order of name, extension and type, each trait
     // under its collectionKey().
@@ -76,6 +76,12 @@ public:
     int Flags = 0;
     std::vector<clsChangeItem> ChangeLog; ///< tag changes by directives, to be undone with their trait
     QStringList ResponseQueue;            ///< prepared answers to questions of directives
+    QStringList answersGiven;             ///< to the questions of the directives that ran last
+
+    void PushResponse(const QString &response) { ResponseQueue += response; }
+    QString PopResponse() { return ResponseQueue.isEmpty() ? QString() : ResponseQueue.takeFirst(); }
+    int ResponseCount() const { return int(ResponseQueue.size()); }
+    void ClearResponses() { ResponseQueue.clear(); }
 
     QString FileName;
     QString TempBackupFileName;
@@ -135,10 +141,13 @@ public:
         bool noBuild = false;        ///< without initial modifiers and build dialogs
         bool noAutoAddNeeds = false; ///< without looking after its prerequisites
         bool forceDupes = false;     ///< even where the options refuse a second one
+        QString variantOf{};         ///< library key of a general trait that was given an extension
     };
     int AddItemFromSystem(const QString &systemItemKey, const Adding &how);
     int AddItemFromSystem(const QString &systemItemKey) { return AddItemFromSystem(systemItemKey, Adding()); }
     int CreateNewItem(int itemType, QString tags, const QString &systemItemKey, const Adding &how);
+    /// Whether the library trait is just joining the character, and with it those that it brings along.
+    bool isBeingAdded(const QString &systemItemKey) const { return m_itemsBeingAdded.contains(systemItemKey.toLower()); }
     int CreateNewMod(QString tags, const QString &group, ModifierHolder &owner);
     int AddModFromSystem(const QString &systemItemKey, ModifierHolder &owner);
     /// "Accurate and Reliable"

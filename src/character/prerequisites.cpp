@@ -3,7 +3,7 @@
 #include "directives/traitdirectives.h"
 #include "kivsystem.h"
 #include "log.h"
-#include "prompts.h"
+#include "traitprompts.h"
 #include "tagtext.h"
 #include "textsplitter.h"
 

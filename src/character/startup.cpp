@@ -2,6 +2,7 @@
 
 #include "config.h"
 #include "kivsystem.h"
+#include "numbers.h"
 #include "textsplitter.h"
 
 #include <QScopedValueRollback>
@@ -70,6 +71,11 @@ void KIVCharacter::InitStats()
         for (const clsSystemItem *item : library().Items) {
             if (item->ItemType() == ItemTypes::Attribute)
                 AddItemFromSystem(item->collectionKey());
+        }
+        // Where an attribute rests on one that came later, its least score was reached by levels.
+        for (clsItem &item : ItemsByType[ItemTypes::Attribute]) {
+            const clsSystemItem *source = library().Items.item(u'1' + item.FullName());
+            item.Level = source ? toInt(leadingNumber(source->TagItem(u"level"))) : 0;
         }
     }
     if (clsItem *techLevel = findItem(u"Tech Level", ItemTypes::Attribute)) {

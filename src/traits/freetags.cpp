@@ -112,11 +112,23 @@ void FreeTags::append(QStringView spelled, const QString &value)
 
 bool FreeTags::remove(const Name &name)
 {
-    const int found = find(name);
-    if (found < 0)
+    return removeAt(find(name));
+}
+
+bool FreeTags::removeLast(const Name &name, const QString &value)
+{
+    int last = int(m_tags.size()) - 1;
+    while (last >= 0 && (m_hashes[last] != name.hash() || m_tags[last].value != value))
+        --last;
+    return removeAt(last);
+}
+
+bool FreeTags::removeAt(int position)
+{
+    if (position < 0)
         return false;
-    m_hashes.erase(m_hashes.begin() + found);
-    m_tags.erase(m_tags.begin() + found);
+    m_hashes.erase(m_hashes.begin() + position);
+    m_tags.erase(m_tags.begin() + position);
     changed();
     return true;
 }

@@ -419,6 +419,11 @@ void clsItem::AppendToTagList(QStringView tags)
     forEachTag(tags, [this](const QString &tag, QStringView value) { m_free.append(tag, value.toString()); });
 }
 
+void clsItem::removeAppended(QStringView tags)
+{
+    forEachTag(tags, [this](const QString &tag, QStringView value) { m_free.removeLast(FreeTags::Name(tag), value.toString()); });
+}
+
 bool clsItem::TagListSegmentReplace(QStringView segment, QString &oldSegment)
 {
     return changeTags(segment, oldSegment, false);

@@ -137,6 +137,8 @@ public:
     /// Reads a whole tag text. Fields that it doesn't name keep their values; free tags are replaced.
     void NewTagList(QStringView tags);
     void AppendToTagList(QStringView tags);
+    /// Takes out again what AppendToTagList() added.
+    void removeAppended(QStringView tags);
     /// Sets the tags of "points(3),cat(Social)"; \a oldSegment becomes the same with the former values. Names
     /// are refused, and the result is then false.
     bool TagListSegmentReplace(QStringView segment, QString &oldSegment);

@@ -22,6 +22,7 @@ static QString textsOf(const LinkList<clsBonus> &bonuses)
 
 QString traces(const KIVCharacter &character)
 {
+    character.TagItem(u"totalcost"); // brings the totals up to date
     QStringList lines;
     for (const clsItem &item : character.Items) {
         lines += collectionKey(item.IDKey()) + item.TagList() + u" affects "_qs + namesOf(item.Affects) + u" bonuses "_qs

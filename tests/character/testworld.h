@@ -3,18 +3,27 @@
 #include "character.h"
 #include "config.h"
 #include "kivsystem.h"
-#include "prompts.h"
+#include "directives/chooseitems.h"
+#include "directives/selectitems.h"
 #include "traitlines.h"
+#include "traitprompts.h"
 
 #include <QStringList>
 
+#include <functional>
+
 /// Gives prepared answers, and remembers what it was told and asked. Without an answer left it cancels.
-class PreparedPrompts : public Prompts
+class PreparedPrompts : public TraitPrompts
 {
 public:
     QList<int> choices;
     QList<Answer> answers;
     bool agrees = false; ///< to reminders
+    QStringList texts;
+    QList<QList<int>> ticks; ///< entry numbers
+    QList<std::function<void(SelectItems &)>> selections;
+    std::function<bool(Combination &)> combine;
+    std::function<bool(clsItem &)> edit;
     QStringList seen;
 
     void report(Severity, const QString &text, const QString &title) override { seen += title + u'|' + text; }
@@ -34,6 +43,33 @@ public:
         seen += list.title + u'|' + list.entries.join(u'|');
         return choices.isEmpty() ? std::nullopt : std::optional(QList{choices.takeFirst()});
     }
+    std::optional<QString> askText(const QString &text, const QString &title, const QString &proposed) override
+    {
+        seen += title + u'|' + text + u'|' + proposed;
+        return texts.isEmpty() ? std::nullopt : std::optional(texts.takeFirst());
+    }
+    bool chooseItems(ChooseItems &choice) override
+    {
+        seen += choice.title + u'|' + choice.text;
+        for (const ChooseItems::Row &row : choice.rows())
+            seen.last() += u'|' + row.text;
+        if (ticks.isEmpty())
+            return false;
+        choice.tickEntries(ticks.takeFirst());
+        return true;
+    }
+    bool selectItems(SelectItems &selection) override
+    {
+        seen += selection.caption + u'|' + selection.description;
+        for (const clsItem &candidate : selection.candidates)
+            seen.last() += u'|' + candidate.FullName();
+        if (selections.isEmpty())
+            return false;
+        selections.takeFirst()(selection);
+        return true;
+    }
+    bool buildCombination(Combination &combination) override { return combine && combine(combination); }
+    bool editItem(clsItem &item) override { return edit && edit(item); }
 };
 
 /// A character, and a library made of a few lines of data.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "selectitems.h"
+
 #include <QList>
 #include <QString>
 #include <QStringList>
@@ -35,6 +37,9 @@ public:
     void HandleBodyType(clsItem &item);
     void HandleCharWeight(clsItem &item);
     void HandleCharHeight(clsItem &item);
+    // The same for scripts; adding a trait doesn't look at these tags.
+    void HandleAge(clsItem &item);
+    void HandleAppearance(clsItem &item);
 
     struct Selection
     {
@@ -64,9 +69,58 @@ public:
 
     /// How a trait is compared with a wanted value: ">=" is 2, as the operators are tried in this order.
     enum CompareType { NoComparison, Unequal, AtLeast, AtMost, Exactly, Above, Below, Equal };
+    /// "SK:Stealth >= 12", split at its operator outside quotes, parentheses and braces.
+    struct Comparison
+    {
+        QString reference;
+        QString value{};
+        CompareType type = NoComparison;
+    };
+    static Comparison GetCompareParts(const QString &text);
     /// Raises a trait until "trait operator value" holds. \a tag is "points", "baseapppoints" or empty.
     void SetExistingItemToValue(clsItem &item, const QString &value, CompareType compareType, const QString &tag);
+    void ForceExistingItemToValue(clsItem &item, const QString &value, const QString &tag);
 
 private:
+    struct Element;
+    struct Bringing;
+    /// A pick of a selection that was accepted, until the whole creation is.
+    struct KeptPick
+    {
+        SelectItems::Pick pick;
+        QString keep;
+        QString owned;
+        QString tags; ///< that the selection gave it
+    };
+
+    // Bringing traits along
+    template <class Add>
+    clsItem *addTwice(Add add);
+    clsItem *addFromLibrary(const clsItem &owner, const Element &element, bool &bringsItself);
+    clsItem *addVariant(const QString &reference, const QString &libraryKey, int type, bool noBuild);
+    clsItem *create(const clsItem &owner, const Element &element);
+    void finish(clsItem &owner, clsItem &item, const Element &element);
+    static void own(clsItem &owner, clsItem &item);
+    static void addNeeds(clsItem &owner, const QStringList &needs);
+
+    void setValue(clsItem &item, Money value, const QString &tag);
+    void keepPick(clsItem &owner, clsItem &trait, const SelectItems::Pick &pick, const QString &tags);
+
+    /// "{Craft:Well Made} to {EQ:Longsword}"
+    struct ModifierChange;
+    using ChangeMods = bool (TraitDirectives::*)(clsItem &owner, const ModifierChange &change);
+    void changeMods(clsItem &owner, QStringView directive, QStringView separator, ChangeMods change);
+    bool addMods(clsItem &owner, const ModifierChange &change);
+    bool removeMods(clsItem &owner, const ModifierChange &change);
+    void recalculate(clsItem &item);
+
+    enum class TagChange { Insert, Replace };
+    void changeTags(clsItem &item, TagChange change);
+    bool changeTags(clsItem &source, clsItem &target, const QString &tags, TagChange change);
+    void settle(clsItem &item, bool givesOthers);
+    void describe(clsItem &item, const QString &tag, const QString &characterTag);
+
     KIVCharacter &m_character;
+    QList<KeptPick> m_picks;
+    QList<int> m_created; ///< keys of the traits that selections made
 };

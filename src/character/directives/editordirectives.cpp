@@ -1,0 +1,90 @@
+// "#buildcombo(2)", "#buildit" and "#edit" hand a trait that has just been added to an editor.
+
+#include "calc/calculationstate.h"
+#include "character.h"
+#include "directivearguments.h"
+#include "texts.h"
+#include "traitdirectives.h"
+#include "traitprompts.h"
+
+/// Takes a word out of the tags of a trait, with the parentheses behind it if it ends in "(". Returns what stood in
+/// them.
+static QString takeDirective(clsItem &item, QStringView word)
+{
+    QString text = item.TagListForSaving();
+    const qsizetype at = text.indexOf(word, 0, Qt::CaseInsensitive);
+    if (at < 0)
+        return {};
+    qsizetype length = word.size();
+    QString arguments;
+    if (word.endsWith(u'(')) {
+        const QStringView rest = QStringView(text).sliced(at + length);
+        const qsizetype end = MatchingParen(rest);
+        arguments = rest.first(std::max<qsizetype>(end, 0)).toString();
+        length += end + 1; // a parenthesis that is never closed stays out too
+    }
+    item.NewTagList(text.remove(at, length));
+    return arguments;
+}
+
+bool TraitDirectives::HandleBuildCombo(clsItem &item, bool noBuild)
+{
+    const QString number = takeDirective(item, u"#buildcombo(");
+    if (noBuild)
+        return true;
+    Combination combination{item, std::max(toInt(leadingNumber(number)), 2), item.Name()};
+    if (!m_character.prompts().buildCombination(combination))
+        return false;
+
+    QStringList extensions;
+    QStringList names;
+    QStringList keys;
+    for (const QString &key : combination.attackKeys) {
+        const clsItem *attack = m_character.Items.item(key);
+        if (!attack)
+            continue;
+        keys += key;
+        names += attack->FullName();
+        if (!attack->NameExt().isEmpty())
+            extensions += attack->NameExt();
+    }
+    const int flags = combination.isTwoHanded + 2 * combination.isTrainedByMaster + 4 * combination.isWeaponMaster;
+    item.setTagItem(u"comboflags", QString::number(flags));
+    item.setTagItem(u"comboattacks", QString::number(keys.size()));
+    item.setTagItem(u"combokeys", keys.join(u','));
+    item.setTagItem(u"combodeffrom", names.join(u','));
+    item.setNames(combination.name, extensions.join(u" + "));
+    return true;
+}
+
+void TraitDirectives::HandleBuildIt(clsItem &item, bool noBuild)
+{
+    takeDirective(item, u"#buildit");
+    if (!noBuild)
+        m_character.prompts().editModifiers(item);
+}
+
+void TraitDirectives::HandleEdit(clsItem &item)
+{
+    takeDirective(item, u"#edit");
+    const clsItem::Snapshot before = item.snapshot();
+    const QString gives = item.rawTagItem(u"gives");
+    const QString conditional = item.rawTagItem(u"conditional");
+    if (m_character.prompts().editItem(item) || item.leaving)
+        return;
+
+    const RecalculationHold hold(m_character);
+    const bool gaveOthers = !equalsNoCase(item.rawTagItem(u"gives"), gives) || !equalsNoCase(item.rawTagItem(u"conditional"), conditional);
+    m_character.CachedTokens.ClearTokensForItem(item); // what mentions the name it had in the editor
+    item.restore(before);
+    m_character.CachedTokens.ClearTokensForItem(item);
+    m_character.calculate(item);
+    if (gaveOthers) {
+        m_character.RemoveBonusesFromOwner(item, false);
+        m_character.AddBonusesFromOwner(item);
+    }
+    m_character.RemoveTaboosFromOwner(item);
+    m_character.AddTaboosFromOwner(item);
+    m_character.CreateAffectsLinks(item);
+    m_character.PushTrickle(item);
+}

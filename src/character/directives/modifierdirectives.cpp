@@ -1,0 +1,141 @@
+// "addmods({Craft:Well Made} to {EQ:Longsword})" and "removemods({Well Made} from {EQ:Longsword})"
+
+#include "calc/bonustext.h"
+#include "calc/traitcalculation.h"
+#include "character.h"
+#include "directivearguments.h"
+#include "kivsystem.h"
+#include "log.h"
+#include "texts.h"
+#include "traitdirectives.h"
+#include "traitlines.h"
+
+struct TraitDirectives::ModifierChange
+{
+    QStringList modifiers;
+    QStringList targets;
+};
+
+static QStringList entriesOf(QStringView side)
+{
+    QStringList entries = ParseToArray(StripBraces(StripParens(side)), u",", allNesting);
+    for (QString &entry : entries)
+        entry = StripBraces(StripQuotes(entry)).toString();
+    return entries;
+}
+
+static void logImproper(const clsItem &owner, QStringView directive)
+{
+    LogWrite(u"%1() improperly specified in item: %2. %1() did not finish processing as a result."_qs.arg(directive, owner.FullName()));
+}
+
+void TraitDirectives::HandleAddMods(clsItem &owner)
+{
+    changeMods(owner, u"AddMods", u"to", &TraitDirectives::addMods);
+}
+
+void TraitDirectives::HandleRemoveMods(clsItem &owner)
+{
+    changeMods(owner, u"RemoveMods", u"from", &TraitDirectives::removeMods);
+}
+
+void TraitDirectives::changeMods(clsItem &owner, QStringView directive, QStringView separator, ChangeMods change)
+{
+    const QString list = owner.TagItem(directive);
+    if (list.isEmpty())
+        return;
+    for (const QString &part : ParseToArray(list, u",", allNesting)) {
+        // The separator counts inside words too, so names that hold it stand in braces or quotes.
+        const QStringList sides = ParseStringToArray(part, separator, allNesting);
+        if (sides.size() != 2 || !(this->*change)(owner, {entriesOf(sides[0]), entriesOf(sides[1])}))
+            return logImproper(owner, directive);
+    }
+}
+
+/// The first trait that a target names.
+static clsItem *targetOf(const KIVCharacter &character, const QString &target, QStringView directive)
+{
+    const ItemReference reference = ParseItemReference(target);
+    clsItem *item = character.findItem(trimBlanks(reference.rest), TypeIndexFromPrefix(reference.prefix));
+    if (!item)
+        LogWrite(u"%1() unable to find specified target: %2"_qs.arg(directive, reference.rest));
+    return item;
+}
+
+void TraitDirectives::recalculate(clsItem &item)
+{
+    m_character.CreateAffectsLinks(item);
+    m_character.PushRecalcItems(item);
+    m_character.calculate(item);
+    m_character.TrickleRecalcItems();
+}
+
+/// "Craft:Well Made (Steel)"
+static const clsMod *libraryModifier(const KIVSystem &library, const QString &reference)
+{
+    const qsizetype colon = reference.indexOf(u':');
+    const QStringView group = trimBlanks(QStringView(reference).first(colon));
+    const NameAndExt name = ParseNameAndExt(trimBlanks(QStringView(reference).sliced(colon + 1)));
+    for (const clsMod &modifier : library.Mods) {
+        if (Caseless::equal(modifier.Group(), group) && Caseless::equal(modifier.Name(), name.name)
+            && Caseless::equal(modifier.NameExt(), name.ext))
+            return &modifier;
+    }
+    return nullptr;
+}
+
+bool TraitDirectives::addMods(clsItem &owner, const ModifierChange &change)
+{
+    static constexpr QStringView newModifier = u"#newmod(";
+    QStringList tagTexts;
+    for (const QString &entry : change.modifiers) {
+        if (entry.startsWith(newModifier, Qt::CaseInsensitive)) {
+            const QStringView line = QStringView(entry).sliced(newModifier.size());
+            const qsizetype end = MatchingParen(line);
+            tagTexts += ReturnModItem(end < 0 ? line : line.first(end));
+        } else if (!entry.contains(u':')) {
+            return false;
+        } else if (const clsMod *modifier = libraryModifier(m_character.library(), entry)) {
+            tagTexts += modifier->TagList();
+        } else {
+            LogWrite(u"AddMods() unable to find specified modifier: "_qs + entry);
+        }
+    }
+    for (const QString &target : change.targets) {
+        clsItem *item = targetOf(m_character, target, u"AddMods");
+        if (!item)
+            continue;
+        for (const QString &tags : tagTexts)
+            m_character.CreateNewMod(tags, owner.FullName(), *item);
+        recalculate(*item);
+    }
+    return true;
+}
+
+bool TraitDirectives::removeMods(clsItem &, const ModifierChange &change)
+{
+    for (const QString &target : change.targets) {
+        clsItem *item = targetOf(m_character, target, u"RemoveMods");
+        if (!item)
+            continue;
+        for (const QString &name : change.modifiers) {
+            const auto modifier = std::ranges::find_if(item->Mods, [&](const clsMod &mod) { return Caseless::equal(mod.FullName(), name); });
+            if (modifier != item->Mods.end())
+                m_character.RemoveMod(*item, *modifier);
+            else
+                LogWrite(u"RemoveMods() unable to find and remove specified mod '%1' from target '%2'"_qs.arg(name, ParseItemReference(target).rest));
+        }
+        recalculate(*item);
+    }
+    return true;
+}
+
+void TraitDirectives::ModAddsNewMode(clsMod &mod)
+{
+    clsItem *item = rootOwnerItem(&mod);
+    const QString modes = mod.TagItem(u"addmode");
+    if (!item || modes.isEmpty())
+        return;
+    for (const QString &mode : ParseToArray(modes, u"|", allNesting))
+        TraitCalculation(m_character, *item).AddNewMode(StripBraces(StripQuotes(mode)).toString());
+}

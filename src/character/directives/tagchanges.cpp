@@ -1,0 +1,185 @@
+// Changes that a trait makes to the tags of others, "mergetags(in {SK:Bow} with {cat(Wilds)})", and to the
+// description of the character. Each is written down, so that it ends with the trait that made it.
+
+#include "calc/calculationstate.h"
+#include "character.h"
+#include "directivearguments.h"
+#include "log.h"
+#include "texts.h"
+#include "traitdirectives.h"
+
+#include <QMap>
+
+/// "in X with a(1), in Y with b(2)" gives "" and the two clauses without their "in ".
+static QStringList clausesOf(const QString &text)
+{
+    static constexpr QStringView word = u"in ";
+    QStringList clauses;
+    qsizetype start = 0;
+    qsizetype from = 0;
+    for (;;) {
+        const qsizetype at = InStrTopLevel(text, word, allNesting, from);
+        const qsizetype end = at < 0 ? text.size() : at;
+        if (at > 0 && text[at - 1].isLetterOrNumber()) {
+            from = at + 1; // the end of another word
+            continue;
+        }
+        QStringView clause = trimBlanks(QStringView(text).sliced(start, end - start));
+        if (clause.endsWith(u','))
+            clause = trimBlanks(clause.chopped(1));
+        clauses += clause.toString();
+        if (at < 0)
+            return clauses;
+        start = from = at + word.size();
+    }
+}
+
+void TraitDirectives::HandleMergeTags(clsItem &item)
+{
+    changeTags(item, TagChange::Insert);
+}
+
+void TraitDirectives::HandleReplaceTags(clsItem &item)
+{
+    changeTags(item, TagChange::Replace);
+}
+
+void TraitDirectives::changeTags(clsItem &source, TagChange change)
+{
+    const bool inserts = change == TagChange::Insert;
+    const QString text = source.TagItem(inserts ? u"mergetags" : u"replacetags");
+    if (text.isEmpty())
+        return;
+    const auto logBad = [&] { LogWrite((inserts ? u"Bad MergeTags: "_qs : u"Bad ReplaceTags: "_qs) + text); };
+    const QStringList clauses = clausesOf(text);
+    if (clauses.size() < 2)
+        return logBad();
+    for (const QString &clause : clauses) {
+        if (clause.isEmpty())
+            continue;
+        const QStringList targetAndTags = ParseStringToArray(clause, u" with ", allNesting);
+        if (targetAndTags.size() != 2)
+            return logBad();
+        QString target = targetAndTags[0];
+        const bool all = target.startsWith(u"all ", Qt::CaseInsensitive);
+        if (all)
+            target = trimBlanks(QStringView(target).sliced(4)).toString();
+        target = unwrapped(target, DoubledQuotes::InQuotes);
+        const QString tags = unwrapped(targetAndTags[1], DoubledQuotes::InQuotes);
+
+        const ItemReference reference = ParseItemReference(target);
+        const QStringView name = trimBlanks(reference.rest);
+        const int type = TypeIndexFromPrefix(reference.prefix);
+        QList<clsItem *> targets;
+        if (!all)
+            targets += m_character.findItem(name, type);
+        for (int i = all ? m_character.itemByNameOnly(name, type) : -1; i >= 0; i = m_character.itemByNameOnly(name, type, i + 1))
+            targets += m_character.item(i);
+        targets.removeAll(nullptr);
+        if (targets.isEmpty())
+            LogWrite(u"Target not found: "_qs + text);
+        for (clsItem *item : targets) {
+            if (!changeTags(source, *item, tags, change))
+                LogWrite(u"Possible error with line: "_qs + text);
+        }
+    }
+}
+
+static bool givesOthers(const QList<Tag> &tags)
+{
+    return std::ranges::any_of(tags, [](const Tag &tag) { return tag.name == u"gives" || tag.name == u"conditional" || tag.name == u"taboo"; });
+}
+
+/// Returns false when the target refused a tag; then nothing is written down.
+bool TraitDirectives::changeTags(clsItem &source, clsItem &target, const QString &tags, TagChange change)
+{
+    const bool inserts = change == TagChange::Insert;
+    QString before;
+    const bool changedAll = inserts ? target.TagListSegmentInsert(tags, before) : target.TagListSegmentReplace(tags, before);
+    const QList<Tag> requested = ReturnTagItems(tags);
+    settle(target, &target != &source && givesOthers(requested));
+    if (!changedAll)
+        return false;
+    const QList<Tag> former = ReturnTagItems(before);
+    for (int i = 0; i < former.size(); ++i) {
+        m_character.ChangeLog.push_back({inserts ? u"insert"_qs : u"replace"_qs, target.IDKey(), source.IDKey(), former[i].name,
+                                         former[i].value, requested.value(i).value});
+    }
+    return true;
+}
+
+/// Brings the character up to date after the tags of a trait have changed.
+void TraitDirectives::settle(clsItem &item, bool givesOthers)
+{
+    // Without their bonuses, others would be cut down to limits that hold again in a moment.
+    const RecalculationHold hold(m_character);
+    if (givesOthers) {
+        m_character.RemoveBonusesFromOwner(item, false);
+        m_character.RemoveTaboosFromOwner(item);
+        m_character.AddBonusesFromOwner(item);
+        m_character.AddTaboosFromOwner(item);
+    }
+    m_character.calculate(item);
+    m_character.CreateAffectsLinks(item);
+    m_character.PushTrickle(item);
+}
+
+/// Takes what was inserted out of a list that may have grown since.
+static QString withoutInserted(const QString &list, const clsChangeItem &change)
+{
+    const QStringView separator = change.Tag == u"initmods" ? u"|" : u",";
+    const QStringList former = ParseToArray(change.OldValue, separator, allNesting);
+    QStringList entries = ParseToArray(list, separator, allNesting);
+    for (const QString &inserted : ParseToArray(change.NewValue, separator, allNesting)) {
+        const auto isSame = [&](const QString &entry) { return equalsNoCase(entry, inserted); };
+        const auto last = std::find_if(entries.rbegin(), entries.rend(), isSame);
+        if (last != entries.rend() && std::ranges::count_if(entries, isSame) > std::ranges::count_if(former, isSame))
+            entries.erase(std::next(last).base());
+    }
+    return entries.join(separator == u"," ? u", " : u"|");
+}
+
+void TraitDirectives::HandleReversion(int idKey)
+{
+    std::vector<clsChangeItem> &log = m_character.ChangeLog;
+    QMap<int, bool> changed; // traits, and whether what they give has changed
+    for (int i = int(log.size()) - 1; i >= 0; --i) {
+        if (log[i].Source != idKey)
+            continue;
+        const clsChangeItem change = log[i];
+        log.erase(log.begin() + i);
+        if (change.Target == clsChangeItem::CharacterItself) {
+            m_character.setTagItem(change.Tag, change.OldValue);
+            continue;
+        }
+        clsItem *target = m_character.itemByKey(change.Target);
+        if (!target || target->leaving)
+            continue;
+        const QString value = change.Op == u"insert" ? withoutInserted(target->rawTagItem(change.Tag), change) : change.OldValue;
+        target->setTagItem(change.Tag, value);
+        if (value.isEmpty())
+            target->DeleteTag(change.Tag);
+        changed[change.Target] |= givesOthers({{change.Tag, {}}});
+    }
+    for (auto it = changed.cbegin(); it != changed.cend(); ++it) {
+        if (clsItem *target = m_character.itemByKey(it.key()))
+            settle(*target, it.value());
+    }
+}
+
+void TraitDirectives::describe(clsItem &item, const QString &tag, const QString &characterTag)
+{
+    const QString value = item.TagItem(tag);
+    if (value.isEmpty())
+        return;
+    m_character.ChangeLog.push_back(
+        {u"replace"_qs, clsChangeItem::CharacterItself, item.IDKey(), characterTag, m_character.TagItem(characterTag), value});
+    m_character.setTagItem(characterTag, value);
+}
+
+void TraitDirectives::HandleRace(clsItem &item) { describe(item, u"race"_qs, u"race"_qs); }
+void TraitDirectives::HandleBodyType(clsItem &item) { describe(item, u"bodytype"_qs, u"bodytype"_qs); }
+void TraitDirectives::HandleCharWeight(clsItem &item) { describe(item, u"charweight"_qs, u"weight"_qs); }
+void TraitDirectives::HandleCharHeight(clsItem &item) { describe(item, u"charheight"_qs, u"height"_qs); }
+void TraitDirectives::HandleAge(clsItem &item) { describe(item, u"age"_qs, u"age"_qs); }
+void TraitDirectives::HandleAppearance(clsItem &item) { describe(item, u"appearance"_qs, u"appearance"_qs); }

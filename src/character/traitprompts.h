@@ -1,0 +1,38 @@
+#pragma once
+
+#include "prompts.h"
+
+#include <QStringList>
+
+class ChooseItems;
+class SelectItems;
+class clsItem;
+
+/// What the user puts together in the editor for combinations of attacks.
+struct Combination
+{
+    clsItem &item; ///< the trait that becomes the combination
+    int wantedAttacks = 2;
+    QString name{};
+    QStringList attackKeys{}; ///< collection keys of the attacks, in the order of the combination
+    bool isTwoHanded = false;
+    bool isTrainedByMaster = false;
+    bool isWeaponMaster = false;
+};
+
+/// The questions that need more than a text or a choice: they work on traits. Each returns false when the user
+/// cancels, which is the answer of this base class too.
+class TraitPrompts : public Prompts
+{
+public:
+    /// The user ticks entries until ChooseItems::canAccept().
+    virtual bool chooseItems(ChooseItems &) { return false; }
+    /// The user picks traits, which join the character at once, until SelectItems::canAccept(). A cancel needs no
+    /// care: the caller takes the picks back.
+    virtual bool selectItems(SelectItems &) { return false; }
+    virtual bool buildCombination(Combination &) { return false; }
+    /// Shows the modifiers of a trait. Whoever implements it takes its own changes back on a cancel.
+    virtual bool editModifiers(clsItem &) { return false; }
+    /// Shows the editor of a trait. On a cancel the caller restores the trait, but not its modifiers.
+    virtual bool editItem(clsItem &) { return false; }
+};
