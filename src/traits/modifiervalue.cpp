@@ -212,7 +212,8 @@ void clsMod::CalcModifiers()
         modifier.Calculate();
         if (modifier.TagItem(u"value").isEmpty())
             modifier.setTagItem(u"value", u"+"); // adds nothing
-        const double wanted = std::floor(Solver(u"3+"_qs + modifier.TagItem(u"tier"), *this));
+        const QString tierText = modifier.TagItem(u"tier");
+        const double wanted = std::floor(Solver(u"3+"_qs + (tierText.isEmpty() ? u"0"_qs : tierText), *this));
         ModifierTier &tier = tiers[int(std::clamp(wanted, 0.0, 5.0))];
         tier.take(modifier.TagItem(u"value"));
         tier.roundsUp |= modifier.TagItem(u"round").startsWith(u'u', Qt::CaseInsensitive);

@@ -207,6 +207,28 @@ INSTANTIATE_TEST_SUITE_P(Sets, ShippedData, testing::Values(
     QStringList{core, roads},
     QStringList{core, spells, roads, u"Quarn Examples--House Rules.qdf"_qs, u"Quarn Examples--Old Notation.qdf"_qs}));
 
+/// What the two examples for authors say that they do.
+TEST(ShippedFiles, ExamplesChangeTheCoreRules)
+{
+    KIVSystem library;
+    for (const QString &file : {core, u"Quarn Examples--House Rules.qdf"_qs, u"Quarn Examples--Old Notation.qdf"_qs})
+        DataFileReader(library).read(textOf(file), file);
+    const auto tag = [&](QStringView key, QStringView name) {
+        const clsSystemItem *item = library.Items.item(key);
+        return item ? item->TagItem(name) : u"(missing)"_qs;
+    };
+    EXPECT_EQ(tag(u"6Sword (Two Blades)", u"type"), u"DX/H");
+    EXPECT_EQ(tag(u"6Sword (Two Blades)", u"default"), tag(u"6Sword", u"default"));
+    EXPECT_EQ(tag(u"6Instrument (Harp)", u"cat"), u"Stage, Court");
+    EXPECT_EQ(tag(u"4Hates Turnips", u"name"), u"(missing)");
+    EXPECT_EQ(tag(u"8Mule", u"basecost"), u"700");
+    EXPECT_EQ(tag(u"8Riding Horse", u"basecost"), u"1400");
+    EXPECT_LT(library.Groups.itemPosition(u"Woodcraft", u"Bow", {}, ItemTypes::Skill), 0);
+    EXPECT_EQ(tag(u"5Loud Whistle", u"cat"), u"Small Gifts, House Perks");
+    EXPECT_EQ(tag(u"2Friend of the Ferryman", u"cost"), u"3/6/10");
+    EXPECT_EQ(tag(u"1Ferry Tokens", u"up"), u"1/2/4");
+}
+
 /// The shipped files are the examples for authors, so they show everything that can be written.
 TEST(ShippedFiles, ShowEveryWordOfTheDataLanguage)
 {

@@ -110,6 +110,7 @@ TEST(Modifier, FoldsItsModifiersInTiers)
         {u"cost(+15%)", {u"cost(-10%),round(up)"}, u"+14%"},
         {u"cost(+15%),roundmods(no)", {u"cost(-10%)"}, u"+13.5%"},
         {u"cost(x2)", {u"cost(+1),tier(-3)"}, u"*3"},
+        {u"cost(+10)", {u"cost(x2)", u"cost(+5),tier(-1)"}, u"+30"}, // without a tier it comes after -1
         {u"cost(+10)", {u"cost(x2)", u"cost(+5%)"}, u"+21"},
         {u"cost(x1.5)", {u"cost(+0)"}, u"*1"},
         {u"cost(x1.5),roundmods(NO)", {u"cost(+0)"}, u"*1.5"},
