@@ -5,7 +5,7 @@
 #include "config.h"
 #include "kivsystem.h"
 #include "log.h"
-#include "prompts.h"
+#include "traitprompts.h"
 
 #include <benchmark/benchmark.h>
 
@@ -31,7 +31,7 @@ struct World
 
     Config config;
     KIVSystem library;
-    Prompts prompts;
+    TraitPrompts prompts;
     KIVCharacter character{{&library, &config, &prompts}};
 };
 

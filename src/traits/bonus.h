@@ -22,6 +22,7 @@ struct clsBonus
     int IDKey = 0; ///< from KIVCharacter::NewKeyTemp, never saved
     ModifierHolder *Owner = nullptr; ///< the trait or modifier that gives it
     QString FullBonusText; ///< the element as written
+    mutable QString lowerText; ///< the same in lower case, once dependencies were looked for in it
     QString Bonus;
     int BonusType = Add;
     double Value = 0;

@@ -94,8 +94,11 @@ static void chooseDefence(const KIVCharacter &character, TraitTotals::Defence de
     const clsItem *item = key != 0 ? character.itemByKey(key) : nullptr;
     if (!item) {
         item = character.findItem(u"DX", ItemTypes::Attribute);
-        if (!item || item->TagItem(parries ? u"parryat" : u"blockat").isEmpty())
-            item = character.calculation->totals.firstDefender(character, defence);
+        if (!item || item->TagItem(parries ? u"parryat" : u"blockat").isEmpty()) {
+            CalculationState &state = *character.calculation;
+            const bool isFresh = state.summing; // called from the totals, which have just looked
+            item = character.itemByKey((isFresh ? state.sums : state.totals.sum(character)).defenders[defence]);
+        }
     }
     key = item ? item->IDKey() : 0;
     usedName = item ? item->FullNameTL() : QString();

@@ -39,6 +39,6 @@ int addLevels(int a, int b);
 inline Money leadingMoney(QStringView text) { return toMoney(leadingNumber(text)); }
 inline int leadingWhole(QStringView text) { return toWhole(leadingNumber(text)); }
 
-/// The same with "+" before what is above 0: "+2", "-1", "0".
+/// With "+" before what is above 0: "+2", "-1", "0".
 QString signedText(double number);
 QString signedText(Money amount);

@@ -36,9 +36,11 @@ struct CalculationState
     int holds = 0; ///< above 0 the queue only collects
     std::vector<Running> running; ///< calculations within each other, the outermost first
     LinkList<clsItem> CharDependentItems; ///< traits whose tags refer to values of the character
+    LinkList<clsItem> readersOfTotals;    ///< those of them that may read any; the others only do damage
 
     DependencyIndex dependencies;
     TraitTotals totals;
+    TraitTotals::Sums sums; ///< as last worked out
     bool summing = false; ///< totals are being worked out: reading them starts no new sum
 
     bool errorWasReported = false; ///< the user hears of failed calculations once

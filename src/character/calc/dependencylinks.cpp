@@ -74,12 +74,23 @@ bool mentionsName(QStringView text, const clsItem &item)
 
 constexpr QStringView damageBase = u"damage base";
 
-/// The attributes that add to every parry and block.
-QStringView defenceTag(const clsItem &attribute)
+/// Attributes that calculations read for every trait with a certain tag, although no text names them.
+struct UnnamedUse
 {
-    if (attribute.lowerName() == u"parry")
-        return u"parryat";
-    return attribute.lowerName() == u"block" ? QStringView(u"blockat") : QStringView();
+    QStringView attribute;
+    QStringView tag;
+};
+constexpr UnnamedUse unnamedUses[] = {
+    {u"parry", u"parryat"},          {u"parry", u"parry"},          {u"block", u"blockat"},
+    {u"striking st", u"damage"},     {u"striking st", u"rangemax"}, {u"striking st", u"rangehalfdam"},
+    {u"striking st", u"skillused"},  {u"two arm reach", u"reach"},  {u"two arm reach", u"reachbasedon"},
+};
+
+bool isUsedUnnamed(const clsItem &attribute, const clsItem &item)
+{
+    return std::ranges::any_of(unnamedUses, [&](const UnnamedUse &use) {
+        return use.attribute == attribute.lowerName() && !item.TagItem(use.tag).isEmpty();
+    });
 }
 
 }
@@ -104,14 +115,16 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
         if (type != SkillTypes.end() && type->DefaultStat.contains(thisItem.lowerName(), Qt::CaseInsensitive))
             return true;
     }
-    if (isAttribute && !defenceTag(thisItem).isEmpty() && !thatItem.TagItem(defenceTag(thisItem)).isEmpty())
+    if (isAttribute && isUsedUnnamed(thisItem, thatItem))
         return true;
     return TrickleThruModsAffected(thatItem, thisItem.lowerName());
 }
 
 bool KIVCharacter::ThisItemAffectsThatBonus(const clsItem &thisItem, const clsBonus &thatBonus) const
 {
-    return mentionsName(thatBonus.FullBonusText.toLower(), thisItem);
+    if (thatBonus.lowerText.isEmpty())
+        thatBonus.lowerText = thatBonus.FullBonusText.toLower();
+    return mentionsName(thatBonus.lowerText, thisItem);
 }
 
 bool KIVCharacter::TrickleThruModsAffected(const ModifierHolder &owner, QStringView changedName) const
@@ -133,7 +146,10 @@ static std::vector<clsItem *> possibleDependants(const KIVCharacter &character, 
         index.addMentioning(item.TagItem(u"symbol").toLower(), found);
         if (item.lowerName() == damageBase)
             index.addMentioning(u"damage", found);
-        index.addMentioning(defenceTag(item), found);
+        for (const UnnamedUse &use : unnamedUses) {
+            if (use.attribute == item.lowerName())
+                index.addMentioning(use.tag, found);
+        }
         for (const clsSkillCosts &type : character.SkillTypes) {
             if (type.DefaultStat.contains(item.lowerName(), Qt::CaseInsensitive))
                 index.addOfSkillType(type.Name, found);
@@ -171,7 +187,10 @@ void KIVCharacter::CreateAffectsLinks(clsItem &item)
     }
 
     const QString &text = item.lowerFreeTags();
-    item.AffectedByChar = text.contains(u"char::") || text.contains(u"damage(");
+    const bool readsTotals = text.contains(u"char::");
+    if (readsTotals)
+        calculation->readersOfTotals.add(&item);
+    item.AffectedByChar = readsTotals || text.contains(u"damage(");
     if (item.AffectedByChar)
         calculation->CharDependentItems.add(&item);
     linkWithBonuses(*this, item);
@@ -185,7 +204,10 @@ void KIVCharacter::ClearAffectsLinks(clsItem &item)
         source->Affects.remove(&item);
     item.Affects.clear();
     item.DependsOn.clear();
-    calculation->CharDependentItems.remove(&item);
+    if (item.AffectedByChar) {
+        calculation->CharDependentItems.remove(&item);
+        calculation->readersOfTotals.remove(&item);
+    }
 
     for (LinkList<clsBonus> *bonuses : {&item.AffectsBonuses, &item.AffectsConditionals}) {
         for (clsBonus *bonus : *bonuses)

@@ -33,7 +33,7 @@ void KIVCharacter::CalcPointCosts()
     const WatchedTotals before(*this);
     {
         const QScopedValueRollback summing(state.summing, true);
-        const TraitTotals::Sums sums = state.totals.sum(*this);
+        const TraitTotals::Sums &sums = state.sums = state.totals.sum(*this);
         Count = sums.Count;
         Cost = sums.Cost;
         TotalWeight = sums.TotalWeight;
@@ -53,10 +53,12 @@ void KIVCharacter::CalcPointCosts()
         CalcBaseDamage();
         CalcParryBlock();
     }
-    if (WatchedTotals(*this) == before)
+    const WatchedTotals now(*this);
+    if (now == before)
         return;
     Q_EMIT totalsChanged();
-    for (clsItem *item : state.CharDependentItems)
+    const bool strikesOtherwise = now.swing != before.swing || now.thrust != before.thrust;
+    for (clsItem *item : strikesOtherwise ? state.CharDependentItems : state.readersOfTotals)
         state.queue(*item);
     TrickleRecalcItems();
 }

@@ -3,7 +3,6 @@
 #include "item.h"
 #include "sortedcollections.h"
 
-#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -34,30 +33,29 @@ public:
     }
 
     int count() const { return int(m_records.size()); }
-    Record &operator[](int position) const { return *m_records[position]; }
+    Record &operator[](int position) { return m_records[position]; }
+    const Record &operator[](int position) const { return m_records[position]; }
 
 private:
-    using Pointer = std::unique_ptr<Record>;
-
-    const clsItem *itemAt(int position) const { return position < count() ? m_records[position]->item : nullptr; }
-    static Pointer recordFor(clsItem *item)
+    const clsItem *itemAt(int position) const { return position < count() ? m_records[position].item : nullptr; }
+    static Record recordFor(clsItem *item)
     {
-        auto record = std::make_unique<Record>();
-        record->item = item;
+        Record record;
+        record.item = item;
         return record;
     }
 
     void rearrange(const clsSortedItemCollection &items, int from)
     {
-        std::unordered_map<const clsItem *, Pointer> known;
+        std::unordered_map<const clsItem *, Record> known;
         for (int i = from; i < count(); ++i)
-            known.emplace(m_records[i]->item, std::move(m_records[i]));
+            known.emplace(m_records[i].item, std::move(m_records[i]));
         m_records.resize(from);
         for (int i = from; i < items.count(); ++i) {
             const auto found = known.find(items.at(i));
-            m_records.push_back(found != known.end() && found->second ? std::move(found->second) : recordFor(items.at(i)));
+            m_records.push_back(found != known.end() ? std::move(found->second) : recordFor(items.at(i)));
         }
     }
 
-    std::vector<Pointer> m_records;
+    std::vector<Record> m_records;
 };

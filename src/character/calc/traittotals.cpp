@@ -22,41 +22,28 @@ void TraitTotals::read(Record &record) const
     record.defends = {!item.TagItem(u"parryat").isEmpty(), !item.TagItem(u"blockat").isEmpty()};
 }
 
-void TraitTotals::update(const KIVCharacter &character)
+TraitTotals::Sums TraitTotals::sum(const KIVCharacter &character)
 {
     m_records.follow(character.Items);
     const bool isSameLoadout = m_loadout == character.CurrentLoadout;
     m_loadout = character.CurrentLoadout;
-    for (int i = 0; i < m_records.count(); ++i) {
-        if (Record &record = m_records[i]; record.tagsRevision != record.item->tagsRevision() || !isSameLoadout)
-            read(record);
-    }
-}
-
-const clsItem *TraitTotals::firstDefender(const KIVCharacter &character, Defence defence)
-{
-    update(character);
-    for (int i = 0; i < m_records.count(); ++i) {
-        if (m_records[i].defends[defence])
-            return m_records[i].item;
-    }
-    return nullptr;
-}
-
-TraitTotals::Sums TraitTotals::sum(const KIVCharacter &character)
-{
-    update(character);
     const std::vector<CalculationState::Running> &running = character.calculation->running;
     const bool templatesApart = character.config().SeparatePackageCosts;
 
     Sums sums;
     for (int i = 0; i < m_records.count(); ++i) {
-        const Record &record = m_records[i];
+        Record &record = m_records[i];
         const clsItem &item = *record.item;
         const int type = item.ItemType();
+        if (record.tagsRevision != item.tagsRevision() || !isSameLoadout)
+            read(record);
         if (type < ItemTypes::Attribute || type > ItemTypes::Template)
             continue;
         ++sums.Count[type];
+        for (const Defence defence : {Parry, Block}) {
+            if (record.defends[defence] && sums.defenders[defence] == 0)
+                sums.defenders[defence] = item.IDKey();
+        }
         if (!item.ParentKey.isEmpty() || record.isOwned)
             continue;
 

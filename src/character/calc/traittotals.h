@@ -12,6 +12,8 @@ class KIVCharacter;
 class TraitTotals
 {
 public:
+    enum Defence { Parry, Block };
+
     struct Sums
     {
         std::array<int, ItemTypes::Count> Count{};
@@ -20,12 +22,10 @@ public:
         Money CurrentLoad;
         Money AgainstDisadLimit;
         std::array<int, 2> defendingSkills{}; ///< by Defence: key of the first skill that can, 0 for none
+        std::array<int, 2> defenders{};       ///< the same for any trait, children too
     };
     Sums sum(const KIVCharacter &character);
 
-    enum Defence { Parry, Block };
-    /// The first trait of all that can defend so; null if none can.
-    const clsItem *firstDefender(const KIVCharacter &character, Defence defence);
 
 private:
     struct Record
@@ -39,7 +39,6 @@ private:
         bool isCarried = false; ///< in the current load-out
         QString disadLimitTest; ///< tag "ndl": not 0 takes the trait out of the limit
     };
-    void update(const KIVCharacter &character);
     void read(Record &record) const;
 
     TraitRecords<Record> m_records;
