@@ -29,7 +29,7 @@ public:
         }
         for (PageBlock &block : m_blocks) {
             if (auto *text = std::get_if<TextBlock>(&block))
-                std::ranges::stable_sort(text->pieces, {}, &TextPiece::x);
+                std::ranges::sort(text->pieces, {}, &TextPiece::x);
         }
         return std::move(m_blocks);
     }
