@@ -19,5 +19,5 @@ int builtinPosition(QStringView name);
 const Builtin &builtinAt(int position);
 /// vbCr and its like; null if there is none.
 const Value *builtinConstant(QStringView name);
-/// What `New RegExp` makes, and CreateObject for the names it knows. Null for any other.
-Shared<Object> newBuiltinObject(Interpreter &interpreter, QStringView className);
+/// What `New RegExp` makes. Null for any other class.
+Shared<Object> newBuiltinObject(QStringView className);

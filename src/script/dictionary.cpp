@@ -193,7 +193,7 @@ private:
         if (other >= 0 && other != position)
             throw ScriptError(ScriptError::KeyExists);
         unlink(position);
-        m_entries[position].key = fresh;
+        const Value old = std::exchange(m_entries[position].key, fresh); // its end may run script code
         m_entries[position].hash = hashOf(fresh);
         link(position);
     }

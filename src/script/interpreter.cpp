@@ -234,12 +234,13 @@ Value Interpreter::newObject(int className)
 
 void Interpreter::makeInstance(Value &result, int className)
 {
+    // A script may declare a class RegExp, but gets the usual one all the same.
+    if (const Shared<Object> object = newBuiltinObject(program.names.lowerCase(className))) {
+        result = Value(object);
+        return;
+    }
     const GlobalName found = program.find(className);
     if (found.kind != GlobalName::Class) {
-        if (const Shared<Object> object = newBuiltinObject(*this, program.names.lowerCase(className))) {
-            result = Value(object);
-            return;
-        }
         ScriptError failure(ScriptError::ClassNotDefined);
         failure.subject = program.names.spelling(className);
         throw failure;
@@ -434,13 +435,14 @@ Value Interpreter::call(ScriptProcedure &procedure, Arguments &arguments, Instan
 
 void Interpreter::enter(const Code &code, Value *base, int count, Instance *me, Place result)
 {
-    if (count != code.parameterCount) {
+    const bool hasRoom = m_depth < mostFrames && base + code.frameSize < m_values + mostValues;
+    if (count != code.parameterCount || !hasRoom) {
         for (int i = 0; i < count; ++i)
             base[i].clear();
+        if (!hasRoom)
+            throw ScriptError(ScriptError::OutOfStack);
         failWith(ScriptError::WrongArguments, program.names.spelling(code.name));
     }
-    if (m_depth == mostFrames || base + code.frameSize >= m_values + mostValues)
-        throw ScriptError(ScriptError::OutOfStack);
     if (code.hasByVal) {
         for (int i = 0; i < count; ++i) {
             if (code.isByVal[i] && base[i].type() == Value::Reference)
@@ -717,16 +719,12 @@ void Interpreter::reDim(Value &variable, const Value *bounds, int count, bool pr
 
 void Interpreter::erase(Value &variable)
 {
-    if (variable.isObject()) {
-        Arguments none(nullptr, 0);
-        throw ScriptError(ScriptError::TypeMismatch);
-    }
     if (!variable.isArray())
         throw ScriptError(ScriptError::TypeMismatch);
-    ArrayData &array = *variable.rawArray();
-    if (array.isFixed)
-        return array.clearElements();
-    if (array.locks)
+    const Shared<ArrayData> array(variable.rawArray()); // elements may take the variable with them
+    if (array->isFixed)
+        return array->clearElements();
+    if (array->locks)
         throw ScriptError(ScriptError::ArrayLocked);
     variable = Value::adoptArray(ArrayData::create(std::vector<int>()));
 }
@@ -745,6 +743,9 @@ void Interpreter::putElement(Value &container, Value *indices, int count, const 
     if (set)
         value.toObject();
     Value content = set ? value.variable() : defaultValue(value);
+    settleIndices(indices, count);
+    if (!container.isArray()) // the code of a default member may have changed it
+        throw ScriptError(ScriptError::TypeMismatch);
     *container.rawArray()->element(indices, count) = std::move(content);
 }
 
@@ -752,6 +753,7 @@ void Interpreter::referElement(const Activation &frame, Place place, Value &targ
                                Value &container)
 {
     Value found;
+    settleIndices(indices, count);
     if (container.isArray()) {
         Value *element = container.rawArray()->element(indices, count);
         lock = Value::lockArray(container.rawArray());
@@ -1051,6 +1053,7 @@ Value Interpreter::run()
                 }
                 case Operation::Elements: {
                     Value &container = variable(i.b);
+                    settleIndices(&at(i.c), i.m);
                     if (container.isArray() && i.m)
                         at(i.a) = *container.rawArray()->element(&at(i.c), i.m);
                     else

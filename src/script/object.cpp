@@ -33,8 +33,11 @@ Value readElement(const Value &containerVariable, Arguments &arguments)
     const Value &container = containerVariable.variable();
     if (arguments.count() == 0 && !container.isObject())
         return container;
-    if (container.isArray())
-        return *container.rawArray()->element(arguments.begin(), arguments.count());
+    if (container.isArray()) {
+        settleIndices(arguments.begin(), arguments.count());
+        if (container.isArray())
+            return *container.rawArray()->element(arguments.begin(), arguments.count());
+    }
     if (!container.isObject())
         throw ScriptError(ScriptError::TypeMismatch);
     const Value alive = container;
@@ -51,8 +54,11 @@ void writeElement(const Value &containerVariable, Arguments &arguments, const Va
     const Value &container = containerVariable.variable();
     if (container.isArray()) {
         Value content = defaultValue(value);
-        *container.rawArray()->element(arguments.begin(), arguments.count()) = std::move(content);
-        return;
+        settleIndices(arguments.begin(), arguments.count());
+        if (container.isArray()) {
+            *container.rawArray()->element(arguments.begin(), arguments.count()) = std::move(content);
+            return;
+        }
     }
     if (!container.isObject())
         throw ScriptError(ScriptError::TypeMismatch);

@@ -152,7 +152,8 @@ private:
     /// `Else x = 3 End If` needs nothing between its statements.
     bool atStatementEnd() const
     {
-        return peek().isSeparator() || peek() == Keyword::Else || peek() == Keyword::ElseIf || peek() == Keyword::End;
+        return peek().isSeparator() || peek() == Keyword::Else || peek() == Keyword::ElseIf || peek() == Keyword::End
+            || peek() == Keyword::Case;
     }
 
     void expectEnd()
@@ -898,7 +899,7 @@ private:
 
     void procedure(bool isPrivate, bool isDefault)
     {
-        if (m_procedure != m_module.statements.get() || isNested())
+        if (m_procedure != m_module.statements.get())
             fail(1002);
         auto procedure = std::make_unique<Procedure>();
         procedure->isPrivate = isPrivate;
@@ -956,7 +957,7 @@ private:
 
     void classDeclaration()
     {
-        if (m_procedure != m_module.statements.get() || m_class || isNested())
+        if (m_procedure != m_module.statements.get() || m_class)
             fail(1002);
         auto declared = std::make_unique<ClassSyntax>();
         declared->position = positionOf(peek());
@@ -1055,9 +1056,6 @@ private:
                 failAt(1041, declared->position);
         }
     }
-
-    /// Inside a loop or another block of the module's own statements.
-    bool isNested() const { return m_depth > 1; }
 
     std::vector<Token> m_tokens;
     Names &m_names;

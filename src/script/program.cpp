@@ -60,15 +60,20 @@ void Program::declare(int name, GlobalName::Kind kind, const Value &value)
     m_variables[position] = value;
 }
 
+/// Whether a script may give the name a new meaning.
+bool Program::isFree(const GlobalName &global) const
+{
+    return global.kind == GlobalName::None || global.kind == GlobalName::Object
+        || (global.kind == GlobalName::Variable && m_variables[global.index].isUnborn());
+}
+
 void Program::addProcedure(std::unique_ptr<ScriptProcedure> procedure)
 {
     GlobalName &global = at(procedure->syntax->name);
     if (global.kind == GlobalName::Procedure) {
         m_procedures[global.index] = procedure.get();
     } else {
-        const bool isFree = global.kind == GlobalName::None || global.kind == GlobalName::Object
-            || (global.kind == GlobalName::Variable && m_variables[global.index].isUnborn());
-        if (!isFree)
+        if (!isFree(global))
             throw ScriptError(1041);
         global = {GlobalName::Procedure, int(m_procedures.size())};
         m_procedures.push_back(procedure.get());
@@ -79,7 +84,7 @@ void Program::addProcedure(std::unique_ptr<ScriptProcedure> procedure)
 void Program::addClass(std::unique_ptr<ScriptClass> declared)
 {
     GlobalName &global = at(declared->name);
-    if (global.kind != GlobalName::None && global.kind != GlobalName::Object)
+    if (!isFree(global))
         throw ScriptError(1041);
     global = {GlobalName::Class, int(m_classes.size())};
     m_classes.push_back(std::move(declared));

@@ -45,6 +45,7 @@ public:
 
 private:
     GlobalName &at(int name);
+    bool isFree(const GlobalName &global) const;
 
     static constexpr int mostVariables = 1 << 16;
 

@@ -1,5 +1,7 @@
 #include "storage.h"
 
+#include "operators.h"
+
 #include <cstdlib>
 
 namespace {
@@ -136,6 +138,14 @@ void ArrayData::resize(const std::vector<int> &newExtents)
         old[i].clear();
     std::free(old);
     MemoryBudget::giveBack(qint64(oldSize) * sizeof(Value));
+}
+
+void settleIndices(Value *indices, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        if (indices[i].variable().isObject())
+            indices[i] = defaultValue(indices[i]);
+    }
 }
 
 ScriptError badIndex(const Value &index)

@@ -66,5 +66,10 @@ struct ArrayData
     /// New extents, keeping what fits: only the last may differ from the old ones.
     void resize(const std::vector<int> &newExtents);
     void clearElements();
+    /// \a indices must be plain values, see settleIndices().
     Value *element(const Value *indices, int count);
 };
+
+/// Puts the default values of objects in their place. That may run script code, so it comes before any
+/// look at the array.
+void settleIndices(Value *indices, int count);

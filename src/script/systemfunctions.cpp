@@ -213,7 +213,7 @@ Shared<Object> newErrorObject(Interpreter &interpreter)
     return makeShared<ErrorObject>(interpreter);
 }
 
-Shared<Object> newBuiltinObject(Interpreter &, QStringView className)
+Shared<Object> newBuiltinObject(QStringView className)
 {
     return className == u"regexp" ? newRegExp() : Shared<Object>();
 }

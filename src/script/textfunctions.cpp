@@ -44,12 +44,12 @@ Value onText(const Arguments &arguments, int position, Apply apply)
 
 Value length(Interpreter &, Arguments &a)
 {
-    return onText(a, 0, [](QStringView text) { return Value(int(text.size())); });
+    return onText(a, 0, [](QStringView text) { return Value::fromLong(int(text.size())); });
 }
 
 Value lengthInBytes(Interpreter &, Arguments &a)
 {
-    return onText(a, 0, [](QStringView text) { return Value(int(text.size()) * 2); });
+    return onText(a, 0, [](QStringView text) { return Value::fromLong(int(text.size()) * 2); });
 }
 
 Value leftPart(Arguments &a, int unit)
@@ -116,10 +116,8 @@ Value find(Interpreter &, Arguments &a)
         return Value::null();
     const QString inText = text.toText(), wantedText = wanted.toText();
     if (start > inText.size())
-        return 0;
-    if (wantedText.isEmpty())
-        return start;
-    return int(inText.indexOf(wantedText, start - 1, sensitivity)) + 1;
+        return Value::fromLong(0);
+    return Value::fromLong(wantedText.isEmpty() ? start : int(inText.indexOf(wantedText, start - 1, sensitivity)) + 1);
 }
 
 Value findFromEnd(Interpreter &, Arguments &a)
@@ -132,14 +130,12 @@ Value findFromEnd(Interpreter &, Arguments &a)
     if (text.isNull() || wanted.isNull())
         return Value::null();
     const QString inText = text.toText(), wantedText = wanted.toText();
-    if (inText.isEmpty() || start > inText.size())
-        return 0;
     const qsizetype end = start == -1 ? inText.size() : start;
+    if (inText.isEmpty() || end > inText.size() || wantedText.size() > end)
+        return Value::fromLong(0);
     if (wantedText.isEmpty())
-        return int(end);
-    if (wantedText.size() > end)
-        return 0;
-    return int(inText.lastIndexOf(wantedText, end - wantedText.size(), sensitivity)) + 1;
+        return Value::fromLong(int(end));
+    return Value::fromLong(int(inText.lastIndexOf(wantedText, end - wantedText.size(), sensitivity)) + 1);
 }
 
 Value replace(Interpreter &, Arguments &a)
@@ -196,25 +192,26 @@ Value split(Interpreter &, Arguments &a)
     return result;
 }
 
-const ArrayData &listAt(const Arguments &arguments, int position)
+/// Kept alive: a default member of one of its objects may change the script's variable.
+Shared<ArrayData> listAt(const Arguments &arguments, int position)
 {
     const Value &list = arguments[position];
     if (!list.isArray())
         throw ScriptError(list.isNull() ? ScriptError::InvalidNull : ScriptError::TypeMismatch);
     if (list.rawArray()->extents.size() > 1)
         throw ScriptError(ScriptError::InvalidCall);
-    return *list.rawArray();
+    return Shared<ArrayData>(list.rawArray());
 }
 
 Value join(Interpreter &, Arguments &a)
 {
-    const ArrayData &list = listAt(a, 0);
+    const Shared<ArrayData> list = listAt(a, 0);
     const QString delimiter = a.text(1, u" "_s);
     QString result;
-    for (int i = 0; i < list.size; ++i) {
+    for (int i = 0; i < list->size; ++i) {
         if (i > 0)
             result += delimiter;
-        const Value &element = list.elements[i];
+        const Value &element = list->elements[i];
         if (element.isText())
             result += element.view();
         else
@@ -227,13 +224,13 @@ Value join(Interpreter &, Arguments &a)
 
 Value filter(Interpreter &, Arguments &a)
 {
-    const ArrayData &list = listAt(a, 0);
+    const Shared<ArrayData> list = listAt(a, 0);
     const QString wanted = a.text(1);
     const bool includes = a.boolean(2, true);
     const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
     QStringList found;
-    for (int i = 0; i < list.size; ++i) {
-        const QString text = list.elements[i].toText();
+    for (int i = 0; i < list->size; ++i) {
+        const QString text = list->elements[i].toText();
         if (text.contains(wanted, sensitivity) == includes)
             found.append(text);
     }
@@ -388,7 +385,7 @@ constexpr Builtin functions[] = {
     {"InStr", 2, 4, find},
     {"InStrB", 2, 4, [](Interpreter &i, Arguments &a) {
          const Value found = find(i, a);
-         return found.isNull() || found.rawLong() == 0 ? found : Value(found.rawLong() * 2 - 1);
+         return found.isNull() || found.rawLong() == 0 ? found : Value::fromLong(found.rawLong() * 2 - 1);
      }},
     {"InStrRev", 2, 4, findFromEnd},
     {"Replace", 3, 6, replace},

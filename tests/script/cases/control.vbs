@@ -114,3 +114,31 @@ Set w = New Words
 w.End = 1 : w.Next = 2
 Print w.End, w.Next                     ' -> 1 2
 Stop
+
+'--- Procedures may stand anywhere, End behind the last statement
+If False Then
+Sub Inside() found = True End Sub
+End If
+Function Plus(a, b) Plus = a + b End Function
+found = False
+Inside
+Print found, Plus(1, 2)                 ' -> True 3
+Class Tight
+    Public x End Class
+Class Tighter
+    Function F(ByVal x)
+        F = x End Function End Class
+Print New Tighter.F(4)                  ' -> 4
+x = 1
+Select Case x Case 1 Print "one" Case Else Print "else" End Select ' -> one
+If x=1Then Print "close"                ' -> close
+If x Then End If
+For Each y In Array(1):Print y:Next     ' -> 1
+
+'--- Every word is a name after a dot
+Class Dots
+    Public [If], [Rem], [New], [Me], [True], [And]
+End Class
+Set d = New Dots
+d.If = 1 : d.Rem = 2 : d.New = 3 : d.Me = 4 : d.True = 5 : d.And = 6
+Print d.If, d.Rem, d.New, d.Me, d.True, d.And ' -> 1 2 3 4 5 6
