@@ -2,15 +2,13 @@
 
 #include "sortedcollections.h"
 
-#include <array>
+#include <algorithm>
 #include <cstring>
 
-/// How a name begins, so that most comparisons need no look at the item. A letter that does not fit ends it.
-using SortPrefix = std::array<uchar, 16>;
-
-static SortPrefix sortPrefix(QStringView name)
+/// A letter that does not fit ends it.
+static std::array<uchar, 16> sortPrefix(QStringView name)
 {
-    SortPrefix prefix{};
+    std::array<uchar, 16> prefix{};
     for (std::size_t i = 0; i < prefix.size() && qsizetype(i) < name.size(); ++i) {
         const char16_t letter = Caseless::lower(name[i]);
         prefix[i] = uchar(std::min(letter, char16_t(0xFF)));
@@ -27,24 +25,10 @@ static bool comesBefore(const clsSystemItem *a, const clsSystemItem *b)
         < 0;
 }
 
-static void sortItems(std::vector<clsSystemItem *> &items)
+bool clsSortedSystemItemCollection::Added::operator<(const Added &other) const
 {
-    struct Entry
-    {
-        SortPrefix prefix;
-        clsSystemItem *item;
-        bool operator<(const Entry &other) const
-        {
-            const int order = std::memcmp(prefix.data(), other.prefix.data(), prefix.size());
-            return order ? order < 0 : comesBefore(item, other.item);
-        }
-    };
-    std::vector<Entry> entries;
-    entries.reserve(items.size());
-    for (clsSystemItem *item : items)
-        entries.push_back({sortPrefix(item->nameView()), item});
-    std::sort(entries.begin(), entries.end());
-    std::transform(entries.begin(), entries.end(), items.begin(), [](const Entry &entry) { return entry.item; });
+    const int order = std::memcmp(prefix.data(), other.prefix.data(), prefix.size());
+    return order ? order < 0 : comesBefore(item, other.item);
 }
 
 std::size_t clsSortedSystemItemCollection::hashOf(int type, QStringView fullName)
@@ -93,14 +77,6 @@ clsSystemItem *clsSortedSystemItemCollection::item(QStringView key) const
     return m_slots[slotOf(hashOf(type, key.sliced(1)), type, key.sliced(1))].item;
 }
 
-clsSystemItem *clsSortedSystemItemCollection::itemLike(const clsSystemItem &item) const
-{
-    const QStringView fullName = item.fullNameView();
-    return m_slots.empty()
-        ? nullptr
-        : m_slots[slotOf(hashOf(item.ItemType(), fullName), item.ItemType(), fullName)].item;
-}
-
 clsSystemItem *clsSortedSystemItemCollection::add(clsSystemItem *item)
 {
     if (std::size_t(m_count) * 2 >= m_slots.size())
@@ -109,7 +85,7 @@ clsSystemItem *clsSortedSystemItemCollection::add(clsSystemItem *item)
     Slot &slot = m_slots[slotOf(hash, item->ItemType(), item->fullNameView())];
     clsSystemItem *replaced = std::exchange(slot.item, item);
     slot.hash = hash;
-    m_added.push_back(item);
+    m_added.push_back({sortPrefix(item->nameView()), item});
     if (replaced)
         m_removed.push_back(replaced);
     else
@@ -136,29 +112,40 @@ void clsSortedSystemItemCollection::remove(clsSystemItem *item)
     m_removed.push_back(item);
 }
 
-const std::vector<clsSystemItem *> &clsSortedSystemItemCollection::inOrder() const
+void clsSortedSystemItemCollection::dropRemoved() const
 {
-    if (!m_removed.empty()) {
-        std::sort(m_removed.begin(), m_removed.end());
-        const auto isGone = [this](clsSystemItem *item) {
-            return std::binary_search(m_removed.begin(), m_removed.end(), item);
-        };
-        std::erase_if(m_sorted, isGone);
-        std::erase_if(m_added, isGone);
-        m_removed.clear();
-    }
+    std::sort(m_removed.begin(), m_removed.end());
+    const auto isGone = [this](clsSystemItem *item) {
+        return std::binary_search(m_removed.begin(), m_removed.end(), item);
+    };
+    std::erase_if(m_sorted, isGone);
+    std::erase_if(m_added, [&](const Added &added) { return isGone(added.item); });
+    m_removed.clear();
+}
+
+void clsSortedSystemItemCollection::sortAdded() const
+{
     constexpr std::size_t few = 20; // as many as commands add between two look-ups
     if (m_added.size() <= few) {
-        for (clsSystemItem *item : m_added)
-            m_sorted.insert(std::upper_bound(m_sorted.begin(), m_sorted.end(), item, comesBefore), item);
+        for (const Added &added : m_added)
+            m_sorted.insert(std::upper_bound(m_sorted.begin(), m_sorted.end(), added.item, comesBefore), added.item);
         m_added.clear();
-    } else {
-        sortItems(m_added);
-        std::vector<clsSystemItem *> all;
-        all.reserve(m_sorted.size() + m_added.size());
-        std::merge(m_sorted.begin(), m_sorted.end(), m_added.begin(), m_added.end(), std::back_inserter(all), comesBefore);
-        m_sorted.swap(all);
-        m_added = {};
+        return;
     }
+    std::sort(m_added.begin(), m_added.end());
+    std::vector<clsSystemItem *> added(m_added.size());
+    std::transform(m_added.begin(), m_added.end(), added.begin(), [](const Added &entry) { return entry.item; });
+    m_added = {};
+    std::vector<clsSystemItem *> all(m_sorted.size() + added.size());
+    std::merge(m_sorted.begin(), m_sorted.end(), added.begin(), added.end(), all.begin(), comesBefore);
+    m_sorted.swap(all);
+}
+
+const std::vector<clsSystemItem *> &clsSortedSystemItemCollection::inOrder() const
+{
+    if (!m_removed.empty())
+        dropRemoved();
+    if (!m_added.empty())
+        sortAdded();
     return m_sorted;
 }

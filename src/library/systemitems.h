@@ -2,6 +2,7 @@
 
 #include "systemitem.h"
 
+#include <array>
 #include <vector>
 
 /// The library's items by key ("6Broadsword", in any letter case), and in the order of lower-cased name,
@@ -15,10 +16,8 @@ public:
     int count() const { return m_count; }
     clsSystemItem *at(int position) const;
     clsSystemItem *item(QStringView key) const;
-    /// The item with the same type and full name.
-    clsSystemItem *itemLike(const clsSystemItem &item) const;
 
-    /// Returns the item like it that it replaced, if any.
+    /// Returns the item that it replaced, if there was one with the same type and full name.
     clsSystemItem *add(clsSystemItem *item);
     void remove(clsSystemItem *item);
     /// Asks about each item, the last one first.
@@ -43,13 +42,22 @@ private:
         std::size_t hash = 0;
         clsSystemItem *item = nullptr;
     };
+    /// An item with the beginning of its name, so that sorting rarely has to look at the item.
+    struct Added
+    {
+        std::array<uchar, 16> prefix;
+        clsSystemItem *item;
+        bool operator<(const Added &other) const;
+    };
     static std::size_t hashOf(int type, QStringView fullName);
     std::size_t slotOf(std::size_t hash, int type, QStringView fullName) const;
     void grow();
+    void dropRemoved() const;
+    void sortAdded() const;
 
     std::vector<Slot> m_slots; ///< a power of two; at most half of them are taken
     int m_count = 0;
     mutable std::vector<clsSystemItem *> m_sorted;
-    mutable std::vector<clsSystemItem *> m_added; ///< not yet in m_sorted
+    mutable std::vector<Added> m_added; ///< not yet in m_sorted
     mutable std::vector<clsSystemItem *> m_removed; ///< still in one of the two
 };

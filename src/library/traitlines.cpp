@@ -8,6 +8,7 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <QSet>
 #include <QStringMatcher>
 
 /// Data files before this version write each step of a cost as what it adds.
@@ -116,6 +117,24 @@ static void checkForNewCats(KIVSystem &library, const QString &categories, int i
         addCategory(library, trimBlanks(name), {}, itemType);
 }
 
+/// Adds the entries of one list to another as InsertItemIntoList() does, but all in one go.
+static void insertAll(QStringView entries, QString &list)
+{
+    QSet<QString> known;
+    for (const QStringView entry : ParseByChars(list, u",", Nesting::None))
+        known.insert(trimBlanks(entry).toString().toLower());
+    for (QStringView entry : ParseByChars(entries, u",", Nesting::None)) {
+        entry = trimBlanks(entry);
+        const QString key = entry.toString().toLower();
+        if (entry.isEmpty() || (!list.isEmpty() && known.contains(key)))
+            continue;
+        known.insert(key);
+        if (!list.isEmpty())
+            list += u", "_qs;
+        list += entry;
+    }
+}
+
 void AddItemFromDataFile(KIVSystem &library, int itemType, QStringView line, const QString &category, int fileVersion)
 {
     QString shortened;
@@ -132,10 +151,8 @@ void AddItemFromDataFile(KIVSystem &library, int itemType, QStringView line, con
     const clsSystemItem *earlier = library.Items.add(&item);
     if (itemType != ItemTypes::Attribute) {
         QString categories = item.Category();
-        if (earlier) {
-            for (const QStringView name : ParseByChars(earlier->Category(), u",", Nesting::None))
-                InsertItemIntoList(name, categories);
-        }
+        if (earlier)
+            insertAll(earlier->Category(), categories);
         if (categories.isEmpty())
             categories = category; // shared by all traits below that header
         else
