@@ -1,0 +1,20 @@
+#pragma once
+
+#include "hostobject.h"
+
+#include <QList>
+
+class clsItem;
+class KIVCharacter;
+
+// A character as sheets know it, under the member names that they use. Everything reached from one of these
+// objects ends with the character: a script that still holds it then gets error 424.
+
+/// "Char"
+Shared<Object> characterObject(KIVCharacter &character);
+/// "Chars": all open characters, counted from 1.
+Shared<Object> charactersObject(const QList<KIVCharacter *> &characters);
+/// One trait, for those who hand traits to scripts.
+Shared<Object> traitObject(KIVCharacter &character, clsItem &item);
+/// The trait behind such an object; null when it is anything else.
+clsItem *traitOf(Object *object);

@@ -1,0 +1,201 @@
+#include "recordobjects.h"
+
+#include "traitobjects.h"
+
+namespace {
+
+template<class O>
+using Member = HostMember<O>;
+
+constexpr Member<TabooObject> tabooMembers[] = {
+    Member<TabooObject>::property("Owner",
+                                  [](TabooObject &t, Arguments &) -> Value { return holderValue(t.scope, t->Owner); }),
+    fieldMember<TabooObject, &clsTaboo::TabooItem>("TabooItem"),
+};
+
+constexpr Member<CategoryObject> categoryMembers[] = {
+    fieldMember<CategoryObject, &clsCategory::Name>("Name"),
+    fieldMember<CategoryObject, &clsCategory::Code>("Code"),
+    fieldMember<CategoryObject, &clsCategory::ItemType>("ItemType"),
+};
+
+constexpr Member<ReferenceObject> referenceMembers[] = {
+    fieldMember<ReferenceObject, &clsRefItem::Name>("Name"),
+    fieldMember<ReferenceObject, &clsRefItem::NameExt>("NameExt"),
+    fieldMember<ReferenceObject, &clsRefItem::ItemType>("ItemType"),
+    fieldMember<ReferenceObject, &clsRefItem::Group>("Group"),
+};
+
+using S = SkillTypeObject;
+constexpr Member<S> skillTypeMembers[] = {
+    fieldMember<S, &clsSkillCosts::Name>("Name"),
+    Member<S>::property("Costs", [](S &s, Arguments &) -> Value { return s->Costs(); },
+                        [](S &s, Arguments &, const Value &v) { s->setCosts(v.toText()); }),
+    Member<S>::property("Adds", [](S &s, Arguments &) -> Value { return s->Adds(); },
+                        [](S &s, Arguments &, const Value &v) { s->setAdds(v.toText()); }),
+    fieldMember<S, &clsSkillCosts::Base>("BaseAdj"),
+    fieldMember<S, &clsSkillCosts::Base>("Base"),
+    fieldMember<S, &clsSkillCosts::DefaultStat>("DefaultStat"),
+    fieldMember<S, &clsSkillCosts::MinCost>("MinCost"),
+    fieldMember<S, &clsSkillCosts::CostDiff>("CostDiff"),
+    fieldMember<S, &clsSkillCosts::AddDiff>("AddDiff"),
+    fieldMember<S, &clsSkillCosts::ZeroPointsOkay>("ZeroPointsOkay"),
+    fieldMember<S, &clsSkillCosts::SubZero>("SubZero"),
+    fieldMember<S, &clsSkillCosts::RelName>("RelName"),
+    Member<S>::method("LevelCost", 1, 1,
+                      [](S &s, Arguments &a) -> Value { return scriptValue(s->LevelCost(a.integer(0))); }),
+    Member<S>::method("LevelAdds", 1, 1, [](S &s, Arguments &a) -> Value { return s->LevelAdds(a.integer(0)); }),
+    Member<S>::method("ReturnStepForCost", 1, 1,
+                      [](S &s, Arguments &a) -> Value {
+                          return s->ReturnStepForCost(Money::fromUnits(a[0].variable().toCurrency()));
+                      }),
+};
+
+constexpr Member<DamageRowObject> damageRowMembers[] = {
+    fieldMember<DamageRowObject, &clsBasicDamage::ST>("ST"),
+    fieldMember<DamageRowObject, &clsBasicDamage::THBase>("THBase"),
+    fieldMember<DamageRowObject, &clsBasicDamage::THAdd>("THAdd"),
+    fieldMember<DamageRowObject, &clsBasicDamage::SWBase>("SWBase"),
+    fieldMember<DamageRowObject, &clsBasicDamage::SWAdd>("SWAdd"),
+};
+
+constexpr Member<DamageBreakObject> damageBreakMembers[] = {
+    fieldMember<DamageBreakObject, &clsDamageBreak::Break>("Break"),
+    fieldMember<DamageBreakObject, &clsDamageBreak::AddDice>("AddDice"),
+    fieldMember<DamageBreakObject, &clsDamageBreak::Subtract>("Subtract"),
+};
+
+using L = LocationObject;
+constexpr Member<L> locationMembers[] = {
+    fieldMember<L, &clsBodyItem::Name>("Name"),
+    Member<L>::property("DB", [](L &l, Arguments &) -> Value { return l->DB(); },
+                        [](L &l, Arguments &, const Value &v) { l->setDB(v.toText()); }),
+    Member<L>::property("DR", [](L &l, Arguments &) -> Value { return l->DR(); },
+                        [](L &l, Arguments &, const Value &v) { l->setDR(v.toText()); }),
+    fieldMember<L, &clsBodyItem::HP>("HP"),
+    fieldMember<L, &clsBodyItem::Group>("Group"),
+    fieldMember<L, &clsBodyItem::BaseDB>("BaseDB"),
+    fieldMember<L, &clsBodyItem::BaseDR>("BaseDR"),
+    fieldMember<L, &clsBodyItem::BaseHP>("BaseHP"),
+    fieldMember<L, &clsBodyItem::Display>("Display"),
+    fieldMember<L, &clsBodyItem::PosX>("PosX"),
+    fieldMember<L, &clsBodyItem::PosY>("PosY"),
+    fieldMember<L, &clsBodyItem::Freeze>("Freeze"),
+    fieldMember<L, &clsBodyItem::Expanded>("Expanded"),
+    fieldMember<L, &clsBodyItem::Cat>("Cat"),
+    actionMember<L, &clsBodyItem::InitializeData>("InitializeData"),
+    Member<L>::method("CopyTo", 1, 1,
+                      [](L &l, Arguments &a) -> Value {
+                          const auto target = dynamic_cast<L *>(a.object(0));
+                          if (!target)
+                              throw ScriptError(ScriptError::TypeMismatch);
+                          l->CopyTo(**target);
+                          return {};
+                      }),
+};
+
+/// The locations, with the forgiving look-up that bodies have.
+Shared<ListObject> locations(const BodyObject &body)
+{
+    clsBody *const list = &*body;
+    const Scope scope = body.scope;
+    return makeShared<ListObject>(ListObject::Source{
+        .count = [list] { return list->count(); },
+        .at = [list, scope](int i) { return LocationObject::of(scope, borrowed(*list->at(i))); },
+        .find =
+            [list](const QString &key) {
+                for (int i = 0; i < list->count(); ++i) {
+                    if (list->at(i) == list->item(key))
+                        return i;
+                }
+                return -1;
+            },
+        .remove = [list](int i) { list->removeAt(i); },
+        .isForgiving = true,
+    });
+}
+
+using B = BodyObject;
+constexpr Member<B> bodyMembers[] = {
+    Member<B>::property("Count", [](B &b, Arguments &) -> Value { return Value::fromLong(b->count()); }),
+    Member<B>::property("Item", 1, 1, [](B &b, Arguments &a) -> Value { return b.item(a[0]); }).standard(),
+    Member<B>::method("Remove", 1, 1, [](B &b, Arguments &a) -> Value { locations(b)->remove(a[0]); return {}; }),
+    Member<B>::property("Error", [](B &b, Arguments &) -> Value { return b.error; }),
+    actionMember<B, &clsBody::Clear>("Clear"),
+};
+
+using C = CampaignObject;
+constexpr Member<C> campaignMembers[] = {
+    Member<C>::property("Log",
+                        [](C &c, Arguments &) -> Value {
+                            clsCampaignInfo *const campaign = &*c;
+                            const Scope scope = c.scope;
+                            return makeShared<ListObject>(ListObject::Source{
+                                .count = [campaign] { return int(campaign->Log.size()); },
+                                .at = [scope](int i) { return Value(makeShared<LogEntryObject>(scope, i)); },
+                                .remove = [campaign](int i) { campaign->Log.removeAt(i); },
+                                .isAlive = [scope] { return bool(scope->character); },
+                            });
+                        }),
+    Member<C>::method("Clear", 0, 0, [](C &c, Arguments &) -> Value { c->Clear(c.character().config()); return {}; }),
+    Member<C>::property("BasePoints", [](C &c, Arguments &) -> Value { return scriptValue(c->BasePoints); },
+                        [](C &c, Arguments &, const Value &v) { takeValue(c->BasePoints, v); c->Calculate(); }),
+    fieldMember<C, &clsCampaignInfo::DisadLimit>("DisadLimit"),
+    fieldMember<C, &clsCampaignInfo::QuirkLimit>("QuirkLimit"),
+    Member<C>::property("LoggedPoints", [](C &c, Arguments &) -> Value { return scriptValue(c->LoggedPoints()); },
+                        [](C &c, Arguments &, const Value &) { c->Calculate(); }), // only the log says them
+    Member<C>::property("OtherPoints", [](C &c, Arguments &) -> Value { return scriptValue(c->OtherPoints()); },
+                        [](C &c, Arguments &, const Value &v) { c->setOtherPoints(Money::fromUnits(v.toCurrency())); }),
+    fieldMember<C, &clsCampaignInfo::TotalPoints>("TotalPoints"),
+    actionMember<C, &clsCampaignInfo::Calculate>("Calculate"),
+    fieldMember<C, &clsCampaignInfo::Name>("Name"),
+    fieldMember<C, &clsCampaignInfo::BaseTL>("BaseTL"),
+};
+
+using E = LogEntryObject;
+constexpr Member<E> logEntryMembers[] = {
+    fieldMember<E, &clsLogEntry::EntryDate>("EntryDate"),
+    fieldMember<E, &clsLogEntry::CharPoints>("CharPoints"),
+    fieldMember<E, &clsLogEntry::Caption>("Caption"),
+    fieldMember<E, &clsLogEntry::Notes>("Notes"),
+    fieldMember<E, &clsLogEntry::Flag>("Flag"),
+    Member<E>::property("SortDate", [](E &e, Arguments &) -> Value { return (*e).SortDate(); },
+                        [](E &, Arguments &, const Value &) { }),
+    Member<E>::property("DateMedium", [](E &e, Arguments &) -> Value { return (*e).DateMedium(); },
+                        [](E &, Arguments &, const Value &) { }),
+    fieldMember<E, &clsLogEntry::CampaignDate>("CampaignDate"),
+};
+
+constexpr Member<TokensObject> tokensMembers[] = {
+    Member<TokensObject>::property("Count",
+                                   [](TokensObject &t, Arguments &) -> Value { return Value::fromLong(t->Count()); }),
+    Member<TokensObject>::method("Clear", 0, 0,
+                                 [](TokensObject &t, Arguments &) -> Value {
+                                     t.character().CachedTokens.Clear();
+                                     return {};
+                                 }),
+};
+
+} // namespace
+
+Value BodyObject::item(const Value &index)
+{
+    const auto list = locations(*this);
+    const Value location = list->item(index);
+    error = list->error();
+    return location;
+}
+
+Enumerator BodyObject::enumerator() { return locations(*this)->enumerator(); }
+
+template<> std::span<const HostMember<TabooObject>> TabooObject::members() { return tabooMembers; }
+template<> std::span<const HostMember<CategoryObject>> CategoryObject::members() { return categoryMembers; }
+template<> std::span<const HostMember<ReferenceObject>> ReferenceObject::members() { return referenceMembers; }
+template<> std::span<const HostMember<SkillTypeObject>> SkillTypeObject::members() { return skillTypeMembers; }
+template<> std::span<const HostMember<DamageRowObject>> DamageRowObject::members() { return damageRowMembers; }
+template<> std::span<const HostMember<DamageBreakObject>> DamageBreakObject::members() { return damageBreakMembers; }
+template<> std::span<const HostMember<LocationObject>> LocationObject::members() { return locationMembers; }
+std::span<const HostMember<BodyObject>> BodyObject::members() { return bodyMembers; }
+template<> std::span<const HostMember<CampaignObject>> CampaignObject::members() { return campaignMembers; }
+std::span<const HostMember<LogEntryObject>> LogEntryObject::members() { return logEntryMembers; }
+template<> std::span<const HostMember<TokensObject>> TokensObject::members() { return tokensMembers; }
