@@ -1,0 +1,64 @@
+#include "fieldrecord.h"
+
+#include "scriptmembers.h"
+
+void clsField::AddCopyTo(Object &collection) const
+{
+    const auto copy = makeShared<clsField>();
+    copy->values = values;
+    readMember(collection, u"add", {Value(copy)});
+}
+
+namespace {
+
+using M = HostMember<clsField>;
+
+template<float clsField::Values::*edge>
+constexpr M edgeMember(const char *name)
+{
+    return M::property(name, [](clsField &f, Arguments &) -> Value { return Value::fromSingle(f.values.*edge); },
+                       [](clsField &f, Arguments &, const Value &v) { f.values.*edge = float(v.toDouble()); });
+}
+
+template<QString clsField::Values::*text>
+constexpr M textMember(const char *name)
+{
+    return M::property(name, [](clsField &f, Arguments &) -> Value { return f.values.*text; },
+                       [](clsField &f, Arguments &, const Value &v) { f.values.*text = v.toText(); });
+}
+
+template<int clsField::Values::*number>
+constexpr M numberMember(const char *name)
+{
+    return M::property(name, [](clsField &f, Arguments &) -> Value { return f.values.*number; },
+                       [](clsField &f, Arguments &, const Value &v) { f.values.*number = v.toInt(); });
+}
+
+constexpr M fieldMembers[] = {
+    edgeMember<&clsField::Values::Left>("Left"),
+    edgeMember<&clsField::Values::Right>("Right"),
+    edgeMember<&clsField::Values::Top>("Top"),
+    edgeMember<&clsField::Values::Bottom>("Bottom"),
+    M::property("Trait", [](clsField &f, Arguments &) -> Value { return f.values.Trait; },
+                [](clsField &f, Arguments &, const Value &v) { f.values.Trait = Value(v.toObject()); }),
+    textMember<&clsField::Values::Tag>("Tag"),
+    numberMember<&clsField::Values::FieldType>("FieldType"),
+    numberMember<&clsField::Values::Page>("Page"),
+    M::method("Clear", 0, 0, [](clsField &f, Arguments &) -> Value { f.values = {}; return {}; }),
+    M::method("AddCopyTo", 1, 1,
+              [](clsField &f, Arguments &a) -> Value {
+                  Object *collection = a.object(0);
+                  if (!collection)
+                      throw ScriptError(ScriptError::ObjectNotSet);
+                  f.AddCopyTo(*collection);
+                  return {};
+              }),
+    textMember<&clsField::Values::Caption>("Caption"),
+};
+
+} // namespace
+
+std::span<const HostMember<clsField>> clsField::members()
+{
+    return fieldMembers;
+}

@@ -1,0 +1,285 @@
+#include "sheetrunner.h"
+
+#include "character.h"
+#include "characterfacade.h"
+#include "config.h"
+#include "fieldrecord.h"
+#include "folders.h"
+#include "log.h"
+#include "pageexport.h"
+#include "printwrapperscripting.h"
+#include "prompts.h"
+#include "scripthost.h"
+#include "sheetoptionsets.h"
+#include "sheetprofiles.h"
+#include "textfile.h"
+#include "texts.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+const QString optionsProcedure = u"charactersheetoptions"_qs;
+const QString upgradeProcedure = u"charactersheetoptionsupgrade"_qs;
+
+QString resolved(const QString &sheetFile)
+{
+    return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, sheetFile);
+}
+
+/// One run from the question about recalculation to the finished pages.
+class SheetRun
+{
+public:
+    SheetRun(const SheetSurroundings &surroundings, const SheetJob &job)
+        : m_around(surroundings), m_job(job), m_config(surroundings.config)
+    {
+    }
+
+    SheetResult run()
+    {
+        if (!recalculate() || !findSheet() || !readScript())
+            return std::move(m_result);
+        m_result.pages = std::make_unique<PageControl>();
+        copyPrinter();
+        startExport();
+        m_result.isDone = runScript();
+        if (m_result.isDone)
+            finish();
+        return std::move(m_result);
+    }
+
+private:
+    /// Tells the user, and whoever started the run.
+    bool fail(const QString &message)
+    {
+        m_result.problem = message;
+        m_around.prompts.report(Prompts::Severity::Error, message);
+        return false;
+    }
+
+    bool recalculate()
+    {
+        if (!m_config.NoAutoRecalc && !m_config.NoCalcSecondaryFeatures) {
+            for (KIVCharacter *character : m_around.characters)
+                character->CalcPointCosts();
+            return true;
+        }
+        const Prompts::Answer answer = m_around.unattended
+            ? Prompts::Answer::Yes
+            : m_around.prompts.confirm(
+                u"You currently have some level of calculation disabled in Options. This means many of the values "
+                "that would be printed are likely incorrect right now. Would you like KIV to recalculate them now, "
+                "before printing/previewing?"_qs,
+                u"Recalc character?"_qs);
+        if (answer == Prompts::Answer::Yes) {
+            const QScopedValueRollback trickling(m_config.NoAutoRecalc, false);
+            const QScopedValueRollback details(m_config.NoCalcSecondaryFeatures, false);
+            for (KIVCharacter *character : m_around.characters) {
+                character->CalcPointCosts();
+                character->RecalculateAll();
+            }
+        }
+        return answer != Prompts::Answer::Cancel;
+    }
+
+    void takeSheet(const QString &path)
+    {
+        const SheetProfile sheet = ParseSheetProfile(path);
+        m_folder = sheet.folder;
+        m_file = sheet.file;
+        m_result.sheetKey = sheet.key();
+    }
+    QString path() const { return m_folder + m_file; }
+
+    /// The sheet asked for, else one of that name in the user's folder, else the default sheet.
+    bool findSheet()
+    {
+        takeSheet(resolved(m_job.SheetFile));
+        const QString wanted = path();
+        LogWrite(u"Print: Loading "_qs + m_file + u'.');
+        bool isFound = FileExists(wanted);
+        if (!isFound) {
+            LogWrite(u"Error: The character sheet file "_qs + wanted + u" does not exist."_qs, LogKind::Warning);
+            const QString own = resolved(folders().sheets + m_file);
+            if (!m_file.isEmpty() && FileExists(own)) {
+                takeSheet(own);
+                isFound = true;
+                LogWrite(u"Recovery: Found character sheet file "_qs + own + u'.', LogKind::Warning);
+            }
+        }
+        if (trimBlanks(m_file).isEmpty()) {
+            LogWrite(u"Error: The character sheet file has no name."_qs, LogKind::Warning);
+            isFound = false;
+        }
+        if (isFound)
+            return true;
+        const QString usual = resolved(m_config.DefaultQCSPath + m_config.DefaultQCS);
+        LogWrite(u"Attempting: Default character sheet file "_qs + usual + u'.', LogKind::Warning);
+        if (!FileExists(usual)) {
+            return fail(u"The character sheet file '%1' does not exist, and the default character sheet could not be "
+                        "found. Please specify a file that does exist."_qs.arg(wanted));
+        }
+        LogWrite(u"Recovery: Reverting to the default character sheet."_qs, LogKind::Warning);
+        takeSheet(usual);
+        return true;
+    }
+
+    bool readScript()
+    {
+        m_script = ReadTextFile(path());
+        if (m_script.isEmpty()) {
+            LogWrite(u"Print: QCS file appears to be empty."_qs);
+            LogWrite(u"Print: Aborted"_qs);
+            return fail(u"The QCS file could not be read properly for some reason."_qs);
+        }
+        if (!m_script.startsWith(u"'vbscript", Qt::CaseInsensitive)) {
+            LogWrite(u"Print: 'VBScript designation missing from start of file."_qs);
+            LogWrite(u"Print: Getting script lines: Aborted"_qs);
+            return fail(u"The QCS file is not marked as a VBScript file, so it can't be run..\r\nYou should have "
+                        "\"'VBScript\" as the first line of the file if it's a proper VBScript QCS file."_qs);
+        }
+        return true;
+    }
+
+    void copyPrinter()
+    {
+        PageControl &pages = *m_result.pages;
+        static_cast<PrinterSettings &>(pages) = m_around.printer;
+        pages.dialog = m_around.printer.dialog;
+        const auto copy = [](const char *step, auto &&set) {
+            try {
+                set();
+            } catch (const PageError &error) {
+                LogWrite(u"modPrintReport:PrintReport: Action: Setting .%1: Error %2: %3"_qs.arg(
+                    QLatin1StringView(step)).arg(error.number).arg(error.text));
+            }
+        };
+        copy("PaperSize", [&] { pages.setPaperSize(m_around.printer.PaperSize()); });
+        copy("Orientation", [&] { pages.setOrientation(m_around.printer.Orientation()); });
+        LogWrite(u"Print: Device is "_qs + pages.Device);
+        LogWrite(u"Print: PaperSize is %1"_qs.arg(pages.PaperSize()));
+    }
+
+    bool isExport() const { return !m_job.ExportFile.isEmpty(); }
+
+    void startExport()
+    {
+        PageControl &pages = *m_result.pages;
+        if (isExport()) {
+            pages.ExportFile = m_job.ExportFile;
+            static const QHash<QString, ExportKind> kinds = {
+                {u"HTM"_qs, ExportKind::PlainHtml},
+                {u"HTML"_qs, ExportKind::DynamicHtml},
+                {u"RTF"_qs, ExportKind::Rtf},
+            };
+            if (const auto kind = kinds.find(m_job.ExportMode.toUpper()); kind != kinds.end())
+                pages.ExportFormat = int(*kind);
+        }
+        pages.StartDoc();
+    }
+
+    bool runScript()
+    {
+        const QString &key = m_result.sheetKey;
+        SheetOptionSets &sets = m_around.optionSets;
+        const bool declaresOptions = sets.SheetOptionsAdded(key);
+        LogWrite(u"Print: Using sheet options from: "_qs + key);
+        // Also after a failure: the next run declares the options anew.
+        const auto removeOptions = qScopeGuard([&] { sets.SheetOptionsRemove(key); });
+
+        PageControl &pages = *m_result.pages;
+        const auto preview = makeShared<PrintWrapperObject>(m_around.prompts);
+        preview->wrapper.SetPrintPreviewObject(&pages);
+        preview->wrapper.ScriptFile = key;
+        preview->wrapper.ExportMode = m_job.ExportMode;
+        preview->bodyFormat = makeShared<clsBodyFormat>();
+
+        ScriptHost host(m_around.prompts);
+        host.addObject(u"Preview"_qs, preview, true);
+        host.addObject(u"Char"_qs, characterObject(*m_around.current));
+        host.addObject(u"Chars"_qs, charactersObject(m_around.characters));
+        host.addObject(u"Printer"_qs, makeShared<PageControlObject>(pages));
+        host.addObject(u"Options"_qs, sets.find(key));
+        host.addObject(u"BodyFormat"_qs, preview->bodyFormat);
+        host.addObject(u"Fields"_qs, makeShared<ScriptCollection>());
+        host.addObject(u"Field"_qs, makeShared<clsField>());
+
+        if (!host.addCode(m_script))
+            return scriptFailed(host);
+        preview->wrapper.AbortPrintjob = false;
+        LogWrite(u"Print: Setting Options."_qs);
+        if (!declaresOptions)
+            LogWrite(u"Print: Options already set."_qs);
+        else if (!declareOptions(host))
+            return scriptFailed(host);
+        if (!host.run(u"main"_qs))
+            return scriptFailed(host);
+        try {
+            pages.EndDoc();
+        } catch (const PageError &error) {
+            return fail(u"The export file '%1' can't be written: %2"_qs.arg(m_job.ExportFile, error.text));
+        }
+        pages.ExportFile.clear();
+        m_result.isAborted = preview->wrapper.AbortPrintjob;
+        return true;
+    }
+
+    bool declareOptions(ScriptHost &host)
+    {
+        if (host.hasProcedure(upgradeProcedure) && !host.run(upgradeProcedure))
+            return false;
+        if (!host.hasProcedure(optionsProcedure)) {
+            LogWrite(u"Print: No options found."_qs);
+            return true;
+        }
+        if (!host.run(optionsProcedure))
+            return false;
+        m_around.optionSets.SheetOptionsGetPrefs(m_result.sheetKey);
+        return true;
+    }
+
+    bool scriptFailed(const ScriptHost &host)
+    {
+        const ScriptReport &error = host.error();
+        const QString report = u"Error %1: %2 in line %3"_qs.arg(error.number).arg(error.description).arg(error.line);
+        LogWrite(report);
+        LogWrite(u"text is: "_qs + error.text);
+        if (!m_job.ExportMode.isEmpty())
+            LogWrite(u"Export aborted due to script error."_qs);
+        m_result.problem = m_file + u": "_qs + report;
+        m_result.pages->KillDoc();
+        return false;
+    }
+
+    void finish()
+    {
+        if (isExport()) {
+            LogWrite(u"Export complete. "_qs);
+            return;
+        }
+        if (m_result.isAborted || !m_job.PrintDirect)
+            return;
+        PageControl &pages = *m_result.pages;
+        if (m_job.NoPrintDialog)
+            pages.PrintDoc();
+        else if (pages.PrintDialog(PageControl::PrintSetup))
+            pages.PrintDoc(pages.PrintDialog(PageControl::FirstPage), pages.PrintDialog(PageControl::LastPage));
+    }
+
+    const SheetSurroundings &m_around;
+    const SheetJob &m_job;
+    Config &m_config;
+    SheetResult m_result;
+    QString m_folder;
+    QString m_file;
+    QString m_script;
+};
+
+} // namespace
+
+SheetResult PrintReport(const SheetSurroundings &surroundings, const SheetJob &job)
+{
+    return SheetRun(surroundings, job).run();
+}

@@ -1,0 +1,120 @@
+#include "autoexport.h"
+
+#include "characterloader.h"
+#include "exporting.h"
+#include "folders.h"
+#include "log.h"
+#include "opencharacters.h"
+#include "prompts.h"
+#include "sheetprofiles.h"
+#include "tagtext.h"
+#include "texts.h"
+
+namespace {
+
+bool isBareName(const QString &path)
+{
+    return !path.contains(u'\\') && !path.contains(u'/');
+}
+
+QString characterPath(const QString &name)
+{
+    return isBareName(name) ? folders().characters + name
+                            : ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, name);
+}
+
+QString unquoted(const QString &text)
+{
+    return StripQuotes(text).toString();
+}
+
+} // namespace
+
+ExportRequest ExportRequest::fromArguments(const QStringList &arguments)
+{
+    ExportRequest request;
+    const QString exportSwitch = u"/export="_qs;
+    for (const QString &argument : arguments) {
+        const QString token = unquoted(argument);
+        if (token.isEmpty())
+            continue;
+        if (!token.startsWith(exportSwitch)) {
+            request.characters += characterPath(token);
+            continue;
+        }
+        const QString wanted = token.sliced(exportSwitch.size());
+        const qsizetype arrow = wanted.indexOf(u'>');
+        request.sheet = trimBlanks(arrow < 0 ? wanted : wanted.first(arrow)).toString();
+        request.output.clear();
+        request.extension.clear();
+        if (arrow >= 0) {
+            request.output = trimBlanks(QStringView(wanted).sliced(arrow + 1)).toString();
+            const auto [folder, name] = SplitPath(request.output);
+            if (const qsizetype dot = name.lastIndexOf(u'.'); dot >= 0) {
+                request.extension = trimBlanks(QStringView(name).sliced(dot)).toString();
+                request.output = folder + trimBlanks(QStringView(name).first(dot));
+            }
+            if (isBareName(request.output))
+                request.output = folders().characters + request.output;
+            if (!request.sheet.isEmpty() && isBareName(request.sheet))
+                request.sheet = folders().sheets + request.sheet;
+        }
+        if (!request.sheet.isEmpty())
+            request.sheet = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, request.sheet);
+    }
+    return request;
+}
+
+bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters, CharacterLoader &loader,
+                       Exporter &exporter, Prompts &prompts)
+{
+    bool isWhole = true;
+    const auto fail = [&](const QString &text) {
+        LogWrite(u"ERROR: AutoExport: "_qs + text);
+        prompts.report(Prompts::Severity::Error, text);
+        isWhole = false;
+    };
+
+    for (const QString &file : request.characters) {
+        if (!FileExists(file))
+            fail(u"File not found, not exported: "_qs + file);
+        else if (!loader.load(file, {.doNotUseFileName = true}))
+            fail(u"File not loaded, not exported: "_qs + file);
+        else if (!isPartyList(file)) // the members of a party keep their own names
+            characters.current()->FileName = file;
+    }
+    if (request.sheet.isEmpty()) {
+        fail(u"Improperly formed command line. /export not executed."_qs);
+        return false;
+    }
+    LogWrite(u"AutoExport: Exporting using sheet: "_qs + request.sheet);
+    const SheetProfile sheet = ParseSheetProfile(request.sheet);
+    if (!FileExists(sheet.folder + sheet.file)) {
+        fail(u"Export sheet does not exist, not executed: "_qs + request.sheet);
+        return false;
+    }
+    if (characters.count() == 0) {
+        fail(u"No characters loaded to export."_qs);
+        return false;
+    }
+
+    exporter.ExportSheet = request.sheet;
+    const QString format = request.extension.sliced(request.extension.isEmpty() ? 0 : 1).toUpper();
+    const bool isPage = !sheet.file.endsWith(u".qce", Qt::CaseInsensitive)
+        && QStringList{u"RTF"_qs, u"HTM"_qs, u"HTML"_qs}.contains(format);
+    for (int i = 0; i < characters.count(); ++i) {
+        characters.setCurrentPosition(i);
+        exporter.LastExportFile.clear();
+        if (!request.output.isEmpty()) {
+            QString output = request.output;
+            ReplaceNoCase(output, u"%name%", SplitPath(characters.current()->FileName).fileName);
+            exporter.LastExportFile = ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, output);
+        }
+        const Exporter::Outcome outcome = isPage
+            ? exporter.Export(format, request.extension)
+            : exporter.ExportText(request.extension.isEmpty() ? u".TXT"_qs : request.extension);
+        if (!outcome.problem.isEmpty())
+            fail(u"'%1' was not written: %2"_qs.arg(outcome.file, outcome.problem));
+    }
+    return isWhole;
+}

@@ -1,0 +1,86 @@
+#include "exporting.h"
+
+#include "folders.h"
+#include "log.h"
+#include "opencharacters.h"
+#include "richtext.h"
+#include "textfile.h"
+#include "texts.h"
+
+#include <QFile>
+#include <QScopeGuard>
+
+QString CleanFileName(const QString &name)
+{
+    QString clean = name;
+    for (QChar &c : clean) {
+        if (c == u'<')
+            c = u'[';
+        else if (c == u'>')
+            c = u']';
+        else if (u"*?/\\:|';\""_qs.contains(c))
+            c = u'_';
+    }
+    return clean;
+}
+
+QString defaultExportName(const KIVCharacter &character)
+{
+    QString name = character.Name;
+    if (!character.Player.isEmpty())
+        name += u" ("_qs + character.Player + u')';
+    if (trimBlanks(name).isEmpty())
+        name = u"UNNAMED"_qs;
+    return name + u".kiv4"_qs;
+}
+
+QString Exporter::outputFile(const QString &extension)
+{
+    auto [folder, name] = SplitPath(LastExportFile);
+    if (folder.isEmpty())
+        folder = folders().characters;
+    if (name.isEmpty())
+        name = defaultExportName(*m_characters.current());
+    const auto path = [&](const QString &number) { return folder + CleanFileName(name + number + extension); };
+    QString file = path({});
+    for (int n = 2; keepsOwnFiles && m_written.contains(file.toLower()); ++n)
+        file = path(u" (%1)"_qs.arg(n));
+    LogWrite(u"Exporting to "_qs + file);
+    return file;
+}
+
+Exporter::Outcome Exporter::run(const QString &format, const QString &file)
+{
+    const SheetSurroundings surroundings{m_config, m_prompts, m_optionSets, m_characters.all(), m_characters.current(),
+                                         m_printer, unattended};
+    const SheetResult result = PrintReport(surroundings, {.SheetFile = ExportSheet, .ExportMode = format, .ExportFile = file});
+    if (result.isDone)
+        return {file, {}};
+    return {file, result.problem.isEmpty() ? u"Cancelled"_qs : result.problem};
+}
+
+Exporter::Outcome Exporter::Export(const QString &format, const QString &extension)
+{
+    const Outcome outcome = run(format, outputFile(extension.isEmpty() ? u'.' + format : extension));
+    if (outcome.problem.isEmpty())
+        m_written.insert(outcome.file.toLower());
+    return outcome;
+}
+
+Exporter::Outcome Exporter::ExportText(const QString &extension)
+{
+    const QString file = outputFile(extension.startsWith(u'.') ? extension : u'.' + extension);
+    const QString richFile = UniqueTempFileName(folders().appData);
+    const auto removeRichFile = qScopeGuard([&] { QFile::remove(richFile); });
+    const Outcome rich = run(u"RTF"_qs, richFile);
+    const std::optional<QByteArray> rtf = rich.problem.isEmpty() ? readFile(richFile) : std::nullopt;
+    if (!rtf) {
+        LogWrite(u"Unable to continue with TXT export"_qs);
+        return {file, rich.problem.isEmpty() ? u"The sheet wrote nothing."_qs : rich.problem};
+    }
+    const QString text = plainTextFromRtf(QString::fromLatin1(*rtf));
+    if (!writeFile(file, fitsAnsi(text) ? toAnsi(text) : "\xEF\xBB\xBF" + text.toUtf8()))
+        return {file, u"The file can't be written."_qs};
+    m_written.insert(file.toLower());
+    return {file, {}};
+}

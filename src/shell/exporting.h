@@ -1,0 +1,52 @@
+#pragma once
+
+#include "sheetrunner.h"
+
+#include <QSet>
+#include <QString>
+
+class OpenCharacters;
+
+/// Replaces what a file name can't hold: "A/B <x>" becomes "A_B [x]".
+QString CleanFileName(const QString &name);
+/// "Bob (Ann).kiv4", with the player in parentheses.
+QString defaultExportName(const KIVCharacter &character);
+
+/// Exports the current character through the chosen filter. Names are built on the file exported to last, whichever
+/// character that was: "Bob.kiv4" becomes "Bob.kiv4.HTML".
+class Exporter
+{
+public:
+    Exporter(OpenCharacters &characters, Config &config, Prompts &prompts, SheetOptionSets &optionSets,
+             const PageControl &printer)
+        : m_characters(characters), m_config(config), m_prompts(prompts), m_optionSets(optionSets), m_printer(printer)
+    {
+    }
+
+    QString LastExportFile; ///< a whole path without the extension of the format
+    QString ExportSheet;    ///< the filter with its folder; empty: the default character sheet
+    bool unattended = false;
+    /// Gives files that this exporter has written already a number instead of replacing them.
+    bool keepsOwnFiles = false;
+
+    struct Outcome
+    {
+        QString file;
+        QString problem; ///< empty when the file was written
+    };
+    /// "RTF", "HTM" or "HTML", which is also the extension unless there is another.
+    Outcome Export(const QString &format, const QString &extension = {});
+    /// As plain text, with each paragraph on a line.
+    Outcome ExportText(const QString &extension);
+
+private:
+    QString outputFile(const QString &extension);
+    Outcome run(const QString &format, const QString &file);
+
+    OpenCharacters &m_characters;
+    Config &m_config;
+    Prompts &m_prompts;
+    SheetOptionSets &m_optionSets;
+    const PageControl &m_printer;
+    QSet<QString> m_written; ///< lower case
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "character.h"
+
+#include <memory>
+#include <vector>
+
+/// The open characters in the order in which they were opened, and which one is current.
+class OpenCharacters : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit OpenCharacters(const CharacterServices &services) : m_services(services) { }
+
+    int count() const { return int(m_characters.size()); }
+    KIVCharacter *at(int position) const { return m_characters[size_t(position)].get(); }
+    QList<KIVCharacter *> all() const;
+
+    /// Null when none is open.
+    KIVCharacter *current() const { return m_current >= 0 ? at(m_current) : nullptr; }
+    int currentPosition() const { return m_current; }
+    void setCurrentPosition(int position);
+
+    /// Appends an empty character and makes it current.
+    KIVCharacter &CharacterAddNew();
+    /// Ends the current character and deletes its crash-recovery copy, without asking anything. The first one is
+    /// current afterwards.
+    void closeCurrent();
+
+    const CharacterServices &services() const { return m_services; }
+    /// New characters are made with the new library; the open ones keep theirs.
+    void setLibrary(KIVSystem *library) { m_services.library = library; }
+
+Q_SIGNALS:
+    void currentChanged(KIVCharacter *character);
+
+private:
+    CharacterServices m_services;
+    std::vector<std::unique_ptr<KIVCharacter>> m_characters;
+    int m_current = -1;
+};

@@ -1,0 +1,124 @@
+#include "program.h"
+
+#include "autoexport.h"
+#include "characterloader.h"
+#include "datasetloader.h"
+#include "exporting.h"
+#include "log.h"
+#include "prompts.h"
+#include "settingslists.h"
+#include "version.h"
+
+#include <QLocale>
+#include <QSysInfo>
+
+#include <cstdio>
+
+StartArguments StartArguments::read(const QStringList &arguments)
+{
+    StartArguments result;
+    for (qsizetype i = 0; i < arguments.size(); ++i) {
+        const QString &argument = arguments[i];
+        if (argument == u"/launch" || argument.startsWith(u"/launch=")) {
+            result.mode = Mode::Launch;
+            const QString line = arguments.sliced(i).join(u' '); // the target may hold blanks
+            const qsizetype equals = line.indexOf(u'=');
+            result.launchTarget = equals < 0 ? QString() : line.sliced(equals + 1).trimmed();
+            return result;
+        }
+        if (argument.startsWith(u"/export="))
+            result.mode = Mode::Export;
+        if (!argument.isEmpty())
+            result.arguments += argument;
+    }
+    return result;
+}
+
+Program::Program(const StartArguments &arguments, Prompts &prompts)
+    : m_arguments(arguments)
+    , m_prompts(prompts)
+    , optionSets(prompts)
+    , characters({nullptr, &config, &prompts})
+{
+    const IniFile settings(folders().settingsFile());
+    IniReadUserFolders(settings);
+    folders().create();
+    config = Config(); // some defaults name folders
+    config.read(settings);
+    startLog();
+    UpgradeSheetOptions();
+    library = std::make_unique<KIVSystem>();
+    characters.setLibrary(library.get());
+    selectPrinter();
+}
+
+void Program::startLog()
+{
+    Log &log = Log::instance();
+    // A switch turns the log off for this run alone, whatever the settings say.
+    log.setEnabled(config.Debug && m_arguments.mode == StartArguments::Mode::Interactive);
+    if (config.DebugEchoToRun && log.isEnabled())
+        log.echoTo(folders().appData + u"debug.run"_qs);
+    const QString lines[] = {
+        u"Quarn Chartomy 4 (%1)"_qs.arg(VersionText()),
+        u"OS is "_qs + QSysInfo::prettyProductName(),
+        u"Today is "_qs + QLocale().toString(QDate::currentDate(), QLocale::LongFormat),
+        {},
+        u"Base Program Folder = "_qs + folders().app,
+        u"Base App Data Folder = "_qs + folders().appData,
+        u"Base Documents Folder = "_qs + folders().documents,
+        {},
+    };
+    for (const QString &line : lines)
+        LogWrite(line);
+    if (config.NoAutoRecalc)
+        LogWrite(u"NoAutoRecalc is ON"_qs, LogKind::Warning);
+    if (config.NoCalcSecondaryFeatures)
+        LogWrite(u"NoCalcSecondaryFeatures is ON"_qs, LogKind::Warning);
+}
+
+void Program::selectPrinter()
+{
+    if (config.ChosenPrinter.isEmpty() || printer.Devices().contains(config.ChosenPrinter))
+        printer.Device = config.ChosenPrinter;
+}
+
+bool Program::loadDataSet(const QString &dataSet)
+{
+    std::unique_ptr<KIVSystem> loaded = LoadDataSet(dataSet, config, m_prompts);
+    if (!loaded)
+        return false;
+    library.swap(loaded); // open characters were copied from the old one, which may go
+    characters.setLibrary(library.get());
+    return true;
+}
+
+int Program::runExport()
+{
+    if (!loadDataSet(chosenDataSet())) {
+        m_prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be loaded."_qs.arg(chosenDataSet()));
+        return 1;
+    }
+    CharacterLoader loader(characters, config, m_prompts);
+    Exporter exporter(characters, config, m_prompts, optionSets, printer);
+    exporter.unattended = true;
+    exporter.keepsOwnFiles = true;
+    const ExportRequest request = ExportRequest::fromArguments(m_arguments.arguments);
+    return ProcessAutoExport(request, characters, loader, exporter, m_prompts) ? 0 : 1;
+}
+
+std::unique_ptr<Prompts> standardErrorPrompts()
+{
+    struct StandardError : Prompts
+    {
+        QStringList told;
+        void report(Severity, const QString &text, const QString &) override
+        {
+            if (told.contains(text))
+                return;
+            told += text;
+            std::fputs(qPrintable(text + u'\n'), stderr);
+        }
+    };
+    return std::make_unique<StandardError>();
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "config.h"
+#include "kivsystem.h"
+#include "opencharacters.h"
+#include "pagecontrol.h"
+#include "sheetoptionsets.h"
+
+#include <QStringList>
+
+#include <memory>
+
+class Prompts;
+
+/// How the program was called.
+struct StartArguments
+{
+    enum class Mode { Interactive, Launch, Export };
+    Mode mode = Mode::Interactive;
+    QString launchTarget;
+    QStringList arguments; ///< without empty ones
+
+    static StartArguments read(const QStringList &arguments);
+};
+
+/// Everything that exists once while the program runs, without a window. Its members are made in the order in which
+/// the program starts: folders, log, options, library, characters.
+class Program
+{
+public:
+    Program(const StartArguments &arguments, Prompts &prompts);
+
+    /// Puts the library in place when it is complete. False when there is none to load or the user cancelled; the old
+    /// one then stays.
+    bool loadDataSet(const QString &dataSet);
+    /// The set that the options name, as it is stored.
+    QString chosenDataSet() const { return config.DataSetPath + config.DataSet; }
+    /// An unattended run, from the arguments to the files. Returns the exit status.
+    int runExport();
+
+private:
+    void startLog();
+    void selectPrinter();
+
+    StartArguments m_arguments;
+    Prompts &m_prompts;
+
+public:
+    Config config;
+    std::unique_ptr<KIVSystem> library;
+    SheetOptionSets optionSets;
+    OpenCharacters characters;
+    PageControl printer; ///< the printer and paper that documents are made for
+};
+
+/// For runs without a person: nothing is asked, and what is reported goes to standard error, each text once.
+std::unique_ptr<Prompts> standardErrorPrompts();
