@@ -32,6 +32,8 @@ struct CharacterServices
     KIVSystem *library = nullptr;
     Config *config = nullptr;
     TraitPrompts *prompts = nullptr;
+    /// Drops the formatting of a rich text.
+    QString (*plainText)(QStringView rich) = nullptr;
 };
 
 /// The key of a trait or modifier in the lists of its character: "k12".
@@ -56,6 +58,9 @@ public:
     KIVSystem &library() const { return *m_services.library; }
     Config &config() const { return *m_services.config; }
     TraitPrompts &prompts() const { return *m_services.prompts; }
+    const CharacterServices &services() const { return m_services; }
+    /// After another data set was loaded.
+    void setLibrary(KIVSystem *library) { m_services.library = library; }
 
     // What the character holds. Lists of traits are in the order of name, extension and type, each trait
     // under its collectionKey().
@@ -88,6 +93,7 @@ public:
     QString DataSet; ///< the data set and files that the character was made with
     QStringList DataFiles;
     int CurPreviewPage = 0;
+    bool isIncomplete = false; ///< not all of its file could be read; ask before replacing that file
 
     /// Back to a character without traits, tables and name.
     void Clear();

@@ -1,5 +1,4 @@
 #include "characterobject.h"
-#include "log.h"
 #include "calc/traitcalculation.h"
 #include "traitobjects.h"
 
@@ -162,10 +161,7 @@ constexpr M traitMembers[] = {
               [](O &t, Arguments &a) -> Value { return segment(t, a, &clsItem::TagListSegmentInsert); }),
     M::method("AddChild", 1, 1,
               [](O &t, Arguments &a) -> Value {
-                  if (clsItem *child = t.character().Items.item(a.text(0)))
-                      t.character().addChild(*t, *child);
-                  else
-                      LogWrite(u"Bad child key given"_qs, LogKind::Warning);
+                  t.character().addChild(*t, a.text(0));
                   return {};
               }),
     M::method("RemoveChild", 1, 1, [](O &t, Arguments &a) -> Value { t->RemoveChild(a.text(0)); return {}; }),

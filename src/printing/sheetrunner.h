@@ -1,12 +1,13 @@
 #pragma once
 
+#include "pagecontrol.h"
+
 #include <QList>
 #include <QString>
 
 #include <memory>
 
 class KIVCharacter;
-class PageControl;
 class Prompts;
 class SheetOptionSets;
 struct Config;

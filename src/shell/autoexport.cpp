@@ -52,7 +52,7 @@ ExportRequest ExportRequest::fromArguments(const QStringList &arguments)
             const auto [folder, name] = SplitPath(request.output);
             if (const qsizetype dot = name.lastIndexOf(u'.'); dot >= 0) {
                 request.extension = trimBlanks(QStringView(name).sliced(dot)).toString();
-                request.output = folder + trimBlanks(QStringView(name).first(dot));
+                request.output = folder + trimBlanks(QStringView(name).first(dot)).toString();
             }
             if (isBareName(request.output))
                 request.output = folders().characters + request.output;

@@ -38,3 +38,10 @@ void OpenCharacters::closeCurrent()
     if (!backup.isEmpty())
         QFile::remove(backup);
 }
+
+void OpenCharacters::setLibrary(KIVSystem *library)
+{
+    m_services.library = library;
+    for (const auto &character : m_characters)
+        character->setLibrary(library);
+}

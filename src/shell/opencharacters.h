@@ -29,8 +29,8 @@ public:
     void closeCurrent();
 
     const CharacterServices &services() const { return m_services; }
-    /// New characters are made with the new library; the open ones keep theirs.
-    void setLibrary(KIVSystem *library) { m_services.library = library; }
+    /// For the open characters and all to come.
+    void setLibrary(KIVSystem *library);
 
 Q_SIGNALS:
     void currentChanged(KIVCharacter *character);

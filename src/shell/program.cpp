@@ -5,10 +5,11 @@
 #include "datasetloader.h"
 #include "exporting.h"
 #include "log.h"
-#include "prompts.h"
+#include "richtext.h"
 #include "settingslists.h"
 #include "version.h"
 
+#include <QDate>
 #include <QLocale>
 #include <QSysInfo>
 
@@ -34,11 +35,11 @@ StartArguments StartArguments::read(const QStringList &arguments)
     return result;
 }
 
-Program::Program(const StartArguments &arguments, Prompts &prompts)
+Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     : m_arguments(arguments)
     , m_prompts(prompts)
     , optionSets(prompts)
-    , characters({nullptr, &config, &prompts})
+    , characters({nullptr, &config, &prompts, plainTextFromRtf})
 {
     const IniFile settings(folders().settingsFile());
     IniReadUserFolders(settings);
@@ -107,9 +108,9 @@ int Program::runExport()
     return ProcessAutoExport(request, characters, loader, exporter, m_prompts) ? 0 : 1;
 }
 
-std::unique_ptr<Prompts> standardErrorPrompts()
+std::unique_ptr<TraitPrompts> standardErrorPrompts()
 {
-    struct StandardError : Prompts
+    struct StandardError : TraitPrompts
     {
         QStringList told;
         void report(Severity, const QString &text, const QString &) override

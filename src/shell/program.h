@@ -5,12 +5,13 @@
 #include "opencharacters.h"
 #include "pagecontrol.h"
 #include "sheetoptionsets.h"
+#include "traitprompts.h"
 
 #include <QStringList>
 
 #include <memory>
 
-class Prompts;
+
 
 /// How the program was called.
 struct StartArguments
@@ -28,7 +29,7 @@ struct StartArguments
 class Program
 {
 public:
-    Program(const StartArguments &arguments, Prompts &prompts);
+    Program(const StartArguments &arguments, TraitPrompts &prompts);
 
     /// Puts the library in place when it is complete. False when there is none to load or the user cancelled; the old
     /// one then stays.
@@ -43,7 +44,7 @@ private:
     void selectPrinter();
 
     StartArguments m_arguments;
-    Prompts &m_prompts;
+    TraitPrompts &m_prompts;
 
 public:
     Config config;
@@ -54,4 +55,4 @@ public:
 };
 
 /// For runs without a person: nothing is asked, and what is reported goes to standard error, each text once.
-std::unique_ptr<Prompts> standardErrorPrompts();
+std::unique_ptr<TraitPrompts> standardErrorPrompts();

@@ -1,0 +1,103 @@
+#include "characterlayout.h"
+
+#include "texts.h"
+
+#include <QRegularExpression>
+
+namespace CharacterLayout {
+
+const SectionHeader *headerOf(QStringView line)
+{
+    if (!line.startsWith(u'['))
+        return nullptr;
+    const auto header = std::ranges::find_if(headers, [&](const SectionHeader &h) {
+        return line.compare(QLatin1StringView(h.text), Qt::CaseInsensitive) == 0;
+    });
+    return header == std::end(headers) ? nullptr : header;
+}
+
+namespace {
+
+/// Whether a line begins as records do whose end is not marked.
+bool beginsRecord(QStringView line)
+{
+    return line.startsWith(u"idkey(", Qt::CaseInsensitive) || line.startsWith(u"date(", Qt::CaseInsensitive);
+}
+
+QStringView withoutTrailingBlanks(QStringView line)
+{
+    while (line.endsWith(u' '))
+        line.chop(1);
+    return line;
+}
+
+template<class Change>
+QString changedLines(const QString &text, FirstLine first, Change change)
+{
+    QStringList lines = text.split(u"\r\n"_qs);
+    for (qsizetype i = first == FirstLine::IsRecord; i < lines.size(); ++i)
+        change(lines[i]);
+    return lines.join(u"\r\n"_qs);
+}
+
+bool endsInControlWord(QStringView line)
+{
+    static const QRegularExpression controlWord(u"\\\\[a-zA-Z]+-?[0-9]*$"_qs);
+    return controlWord.match(line).hasMatch();
+}
+
+QString joinRichLines(const QStringList &lines)
+{
+    QString text;
+    for (const QString &line : lines) {
+        if (!line.isEmpty() && endsInControlWord(text))
+            text += u' ';
+        text += line;
+    }
+    return text;
+}
+
+bool isRich(QStringView text) { return text.startsWith(u"{\\rtf"); }
+
+} // namespace
+
+QString protectedText(const QString &text, FirstLine first)
+{
+    return changedLines(text, first, [](QString &line) {
+        if (headerOf(withoutTrailingBlanks(line)))
+            line += u' ';
+        else if (beginsRecord(trimBlanks(line)))
+            line.prepend(u' ');
+    });
+}
+
+QString unprotectedText(const QString &text, FirstLine first)
+{
+    return changedLines(text, first, [](QString &line) {
+        if (line.endsWith(u' ') && headerOf(withoutTrailingBlanks(line)))
+            line.chop(1);
+        else if (line.startsWith(u' ') && beginsRecord(trimBlanks(line)))
+            line.remove(0, 1);
+    });
+}
+
+QString onOneLine(const QString &text)
+{
+    QString line = text;
+    line.replace(u"\r\n"_qs, u"\n"_qs);
+    if (isRich(line))
+        return joinRichLines(line.split(u'\n'));
+    line.replace(u'\n', lineBreakMark);
+    return protectedText(line);
+}
+
+QString fromLines(const QStringList &lines)
+{
+    if (!lines.isEmpty() && isRich(lines.first()))
+        return joinRichLines(lines);
+    QString text = unprotectedText(lines.join(QString()));
+    ReplaceNoCase(text, lineBreakMark, u"\r\n");
+    return text;
+}
+
+} // namespace CharacterLayout

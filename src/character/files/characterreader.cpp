@@ -1,0 +1,582 @@
+#include "characterfile.h"
+
+#include "characterlayout.h"
+#include "config.h"
+#include "folders.h"
+#include "generalvalues.h"
+#include "log.h"
+#include "numbers.h"
+#include "traitprompts.h"
+#include "savedrecord.h"
+#include "textfile.h"
+#include "texts.h"
+
+#include <QHash>
+
+using namespace CharacterLayout;
+
+namespace {
+
+
+const QStringList &keysOf(Section section)
+{
+    const auto list = [](const char *keys) { return QString::fromLatin1(keys).split(u' '); };
+    static const QString bonus = u"ownerid targetprefix targetname targetext targettag targettype bonus affects upto value "
+                                 "stringvaluetext stringvalue bonustype notes listas fullbonustext"_qs;
+    static const QHash<Section, QStringList> keys = {
+        {Section::Body, list("name basedb basedr basehp db dr hp group display posx posy expanded")},
+        {Section::Mods, list("idkey")},
+        {Section::Groups, list("group name nameext itemtype")},
+        {Section::Cats, list("name code itemtype")},
+        {Section::Campaign, list("name basepoints disadlimit quirklimit basetl loggedpoints otherpoints totalpoints")},
+        {Section::LogEntry, list("date campaigndate charpoints caption")},
+        {Section::Bonuses, bonus.split(u' ')},
+        {Section::Conditionals, bonus.split(u' ')},
+        {Section::BasicDamageList, list("st thbase thadd swbase swadd")},
+        {Section::DamageBreaks, list("break adddice subtract")},
+        {Section::SkillTypes, list("name costs baseadj adds defaultstat zeropointsokay subzero relname")},
+        {Section::ChangeLog, list("op target source tag oldvalue newvalue")},
+    };
+    static const QStringList none;
+    const auto found = keys.find(section);
+    return found == keys.end() ? none : *found;
+}
+
+/// The lines of a file that the program wrote end in CR LF, and a single line feed is part of a text.
+QStringList fileLines(const QString &text)
+{
+    if (text.indexOf(u'\n') > 0 && text[text.indexOf(u'\n') - 1] == u'\r')
+        return text.split(u"\r\n"_qs);
+    QString unified = text;
+    unified.replace(u"\r\n"_qs, u"\n"_qs).replace(u'\r', u'\n');
+    return unified.split(u'\n');
+}
+
+class Reader
+{
+public:
+    Reader(KIVCharacter &character, const QString &fileName) : m_character(character), m_fileName(fileName) { }
+
+    ReadResult read(const QString &text)
+    {
+        clearCharacter();
+        m_lines = fileLines(text);
+        m_endsWithBreak = m_lines.last().isEmpty();
+        while (m_next < m_lines.size()) {
+            const QString &line = m_lines[m_next];
+            if (const SectionHeader *header = headerOf(line)) {
+                endSection();
+                startSection(*header);
+                ++m_next;
+            } else {
+                readRecord(takeRecord());
+            }
+            if (m_isRefused)
+                return ReadResult::Refused;
+        }
+        endSection();
+        checkEnd();
+        finish();
+        return ReadResult::Done;
+    }
+
+private:
+    void clearCharacter()
+    {
+        for (int i = m_character.ItemsByType[ItemTypes::Attribute].count() - 1; i >= 0; --i)
+            m_character.RemoveItem(*m_character.ItemsByType[ItemTypes::Attribute].at(i));
+        m_character.Bonuses.clear();
+        m_character.Conditionals.clear();
+        m_character.Groups = {};
+        m_character.Cats = {};
+        m_character.AltFlexFiles.clear();
+        m_character.CachedTokens.Clear();
+    }
+
+    /// Something of the file is lost, and the user should know.
+    void lose(const QString &problem)
+    {
+        LogWrite(problem, LogKind::Warning);
+        m_problems += problem;
+    }
+
+    bool continuesLine(const QString &record, const QString &line) const
+    {
+        if (!hasOpenParenthesis(record) || headerOf(line))
+            return false;
+        if (m_section->section == Section::General) {
+            return std::ranges::none_of(generalValues(), [&](const GeneralValue &value) {
+                return line.startsWith(value.key, Qt::CaseInsensitive) && line.sliced(value.key.size()).startsWith(u'(');
+            });
+        }
+        const QStringList &keys = keysOf(m_section->section);
+        return m_section->section != Section::LogEntry && !keys.isEmpty()
+            && !line.startsWith(keys.first() + u'(', Qt::CaseInsensitive);
+    }
+
+    /// The next line, with those that belong to it.
+    QString takeRecord()
+    {
+        QString record = m_lines[m_next++];
+        if (!m_section || record.isEmpty())
+            return record;
+        if (m_section->section == Section::Traits) {
+            while (m_next < m_lines.size() && !headerOf(m_lines[m_next])
+                   && !m_lines[m_next].startsWith(u"idkey(", Qt::CaseInsensitive))
+                record += u"\r\n"_qs + m_lines[m_next++];
+            while (record.endsWith(u"\r\n"))
+                record.chop(2);
+            return record;
+        }
+        while (m_next < m_lines.size() && continuesLine(record, m_lines[m_next]))
+            record += u"\r\n"_qs + m_lines[m_next++];
+        return record;
+    }
+
+    void startSection(const SectionHeader &header)
+    {
+        m_section = &header;
+        m_text.clear();
+        m_authorLine = 0;
+        switch (header.section) {
+        case Section::System: m_character.DataFiles.clear(); break;
+        case Section::Author: m_hasAuthor = true; break;
+        case Section::Groups: m_character.Groups = {}; break;
+        case Section::Cats: m_character.Cats = {}; break;
+        case Section::BasicDamageList: m_character.BasicDamageList.clear(); break;
+        case Section::DamageBreaks: m_character.DamageBreaks.clear(); break;
+        case Section::SkillTypes: m_character.SkillTypes.clear(); break;
+        case Section::ChangeLog:
+            m_character.ChangeLog.clear();
+            m_hasLastSection = true;
+            break;
+        case Section::Body: m_character.Body = std::make_unique<clsBody>(); break;
+        default: break;
+        }
+    }
+
+    void endSection()
+    {
+        if (!m_section)
+            return;
+        switch (m_section->section) {
+        case Section::Description: m_character.Description = fromLines(m_text); break;
+        case Section::Notes: m_character.Notes = fromLines(m_text); break;
+        case Section::LogEntry:
+            if (!m_character.Campaign.Log.isEmpty() && m_hasEntry)
+                m_character.Campaign.Log.last().Notes = fromLines(m_text);
+            else if (!m_text.isEmpty())
+                lose(u"Notes without a log entry: "_qs + m_text.join(u' '));
+            m_hasEntry = false;
+            break;
+        case Section::Body: renewEarlyBody(); break;
+        default: break;
+        }
+    }
+
+    /// Up to build 314 files had wrong hit locations.
+    void renewEarlyBody()
+    {
+        if (m_version.size() < 3 || m_version[0] != 4 || m_version[1] != 0 || m_version[2] > 314)
+            return;
+        LogWrite(u"Early characters had incorrect body part information."_qs);
+        LogWrite(u"Resynchronizing body to obtain correct information."_qs);
+        m_character.updateBody();
+        LogWrite(u"Visit the Protection window to correct and reset armor values, if necessary."_qs, LogKind::Warning);
+    }
+
+    void readRecord(const QString &record)
+    {
+        if (!m_section || record.isEmpty())
+            return;
+        const Section section = m_section->section;
+        const QString text = section == Section::Description || section == Section::Notes || section == Section::LogEntry
+            ? record
+            : unprotectedText(record, FirstLine::IsRecord);
+        const auto blanks = section == Section::Bonuses ? SavedRecord::Blanks::Keep : SavedRecord::Blanks::Trim;
+        const auto items = [&] { return SavedRecord(text, keysOf(section), blanks); };
+        switch (section) {
+        case Section::None: break;
+        case Section::System: readSystem(items()); break;
+        case Section::Author: readAuthor(text); break;
+        case Section::General: readGeneral(text); break;
+        case Section::ShieldArcs: readShieldArc(items()); break;
+        case Section::Body: readLocation(items()); break;
+        case Section::Settings: readSetting(items()); break;
+        case Section::Traits: AddItemFromSaved(m_section->itemType, text); break;
+        case Section::Mods: AddModFromSaved(text); break;
+        case Section::Description:
+        case Section::Notes: m_text += text; break;
+        case Section::Groups: readGroup(items()); break;
+        case Section::Cats: readCategory(items()); break;
+        case Section::Campaign: AddCampaignFromSaved(items()); break;
+        case Section::LogEntry: readLogLine(text); break;
+        case Section::Bonuses: addBonus(items(), false); break;
+        case Section::Conditionals: addBonus(items(), true); break;
+        case Section::BasicDamageList: readDamageRow(items()); break;
+        case Section::DamageBreaks: readDamageBreak(items()); break;
+        case Section::SkillTypes: readSkillType(items()); break;
+        case Section::ChangeLog: readChange(items()); break;
+        }
+    }
+
+    void readSystem(const SavedRecord &record)
+    {
+        for (const Tag &item : record.items()) {
+            if (item.name == u"version") {
+                if (leadingNumber(item.value) < 3) {
+                    m_character.prompts().report(Prompts::Severity::Error,
+                                                 u"The file format was radically changed, and will not read this version "
+                                                 "of a saved character."_qs);
+                    m_isRefused = true;
+                    return;
+                }
+            } else if (item.name == u"lastkey") {
+                m_character.LastKey = std::max(m_character.LastKey, toInt(leadingNumber(item.value)));
+            } else if (item.name == u"dataset") {
+                m_character.DataSet = item.value;
+            } else if (item.name == u"datafile") {
+                m_character.DataFiles += item.value;
+            }
+        }
+    }
+
+    void readAuthor(const QString &line)
+    {
+        if (++m_authorLine != 2)
+            return;
+        for (const QString &part : line.split(u'.'))
+            m_version += toInt(leadingNumber(part));
+    }
+
+    void readGeneral(const QString &line)
+    {
+        // One value to a line, but older files may have several.
+        const QString key = line.first(std::max<qsizetype>(0, line.indexOf(u'('))).toLower().trimmed();
+        const SavedRecord record(line, {key});
+        for (const Tag &item : record.items()) {
+            for (const GeneralValue &value : generalValues()) {
+                if (value.key == item.name)
+                    value.take(m_character, item.value);
+            }
+        }
+    }
+
+    void readShieldArc(const SavedRecord &record)
+    {
+        if (record.has(u"hexmask"))
+            m_character.ShieldFacingHexMask = record.text(u"hexmask");
+        if (const int side = record.number(u"facing"); side >= 1 && side <= 6)
+            m_character.ShieldFacingDB[size_t(side - 1)] = record.number(u"db");
+    }
+
+    void readSetting(const SavedRecord &record)
+    {
+        RuleSwitches &rules = m_character.Rules;
+        const std::pair<QStringView, bool *> switches[] = {
+            {u"allowhalfpointspells", &rules.AllowHalfPointSpells}, {u"modmultpercents", &rules.ModMultPercents},
+            {u"globalruleof", &rules.GlobalRuleOf},                 {u"usediceaddsconversion", &rules.UseDiceAddsConversion},
+            {u"allownoniqoptspecs", &rules.AllowNonIQOptSpecs},
+        };
+        for (const auto &[key, rule] : switches) {
+            if (record.has(key))
+                *rule = record.flag(key);
+        }
+        rules.RuleOf = record.number(u"ruleof", rules.RuleOf);
+    }
+
+    /// "idkey(12),parentkey(3)|,name(Luck)"
+    std::optional<std::pair<SavedRecord, QString>> splitRecord(const QString &record)
+    {
+        const qsizetype bar = record.indexOf(u'|');
+        if (bar < 0) {
+            lose(u"No trait or modifier: "_qs + record.first(std::min<qsizetype>(record.size(), 80)));
+            return {};
+        }
+        if (hasOpenParenthesis(record))
+            lose(u"The end is missing: "_qs + record.first(std::min<qsizetype>(record.size(), 80)));
+        return std::pair(SavedRecord(QStringView(record).first(bar), {}), record.sliced(bar + 1));
+    }
+
+    int takeKey(const SavedRecord &record)
+    {
+        const int key = record.number(u"idkey");
+        m_character.LastKey = std::max(m_character.LastKey, key);
+        return key;
+    }
+
+    void AddItemFromSaved(int itemType, const QString &text)
+    {
+        const auto record = splitRecord(text);
+        if (!record)
+            return;
+        const auto item = std::make_shared<clsItem>();
+        item->setItemType(itemType);
+        item->setIDKey(takeKey(record->first));
+        item->ParentKey = record->first.text(u"parentkey");
+        item->ChildKeyList = record->first.text(u"childkeylist");
+        item->NewTagList(record->second);
+        if (m_holders.contains(item->IDKey()) || !m_character.fileItem(item)) {
+            lose(u"Another trait has the same key: "_qs + item->FullName());
+            return;
+        }
+        m_holders.insert(item->IDKey(), item.get());
+        m_character.CreateAffectsLinks(*item);
+    }
+
+    void AddModFromSaved(const QString &text)
+    {
+        const auto record = splitRecord(text);
+        if (!record)
+            return;
+        const auto mod = std::make_shared<clsMod>();
+        mod->setIDKey(takeKey(record->first));
+        mod->setTagList(record->second);
+        ModifierHolder *owner = m_holders.value(record->first.number(u"parentkey"));
+        if (!owner) {
+            lose(u"Error: Owning item not found for mod: "_qs + mod->FullName());
+            return;
+        }
+        if (m_holders.contains(mod->IDKey())
+            || !owner->addModifier(mod, {m_character.config().ModifierGroupByType})) {
+            lose(u"Another modifier has the same key: "_qs + mod->FullName());
+            return;
+        }
+        m_holders.insert(mod->IDKey(), mod.get());
+        if (clsItem *item = rootItem(owner); m_relinked.isEmpty() || m_relinked.last() != item)
+            m_relinked += item;
+    }
+
+    static clsItem *rootItem(ModifierHolder *holder)
+    {
+        while (const auto mod = dynamic_cast<clsMod *>(holder))
+            holder = mod->Owner();
+        return static_cast<clsItem *>(holder);
+    }
+
+    /// Modifiers may name traits too. Once for each trait, before the first bonus needs it.
+    void linkModifiedItems()
+    {
+        for (clsItem *item : std::exchange(m_relinked, {}))
+            m_character.CreateAffectsLinks(*item);
+    }
+
+    void addBonus(const SavedRecord &record, bool isConditional)
+    {
+        linkModifiedItems();
+        const auto bonus = std::make_shared<clsBonus>();
+        QString owner = record.text(u"ownerid");
+        if (owner.startsWith(u'k'))
+            owner.remove(0, 1);
+        bonus->TargetPrefix = record.text(u"targetprefix");
+        bonus->TargetName = record.text(u"targetname");
+        bonus->TargetExt = record.text(u"targetext");
+        bonus->TargetTag = record.text(u"targettag");
+        bonus->TargetType = record.number(u"targettype");
+        bonus->Bonus = record.text(u"bonus");
+        bonus->Affects = record.text(u"affects");
+        bonus->Upto = record.text(u"upto");
+        bonus->Value = record.has(u"value") ? record.real(u"value") : 0;
+        bonus->StringValueText = record.text(u"stringvaluetext");
+        bonus->StringValue = record.text(u"stringvalue");
+        bonus->BonusType = record.number(u"bonustype", clsBonus::Add);
+        bonus->Notes = record.text(u"notes");
+        bonus->ListAs = record.text(u"listas");
+        bonus->FullBonusText = record.text(u"fullbonustext");
+        bonus->Owner = m_holders.value(toInt(leadingNumber(owner)));
+        if (!bonus->Owner) {
+            lose((isConditional ? u"Error: Couldn't find owner for Conditional: "_qs
+                                : u"Error: Couldn't find owner for Bonus: "_qs)
+                 + bonus->FullBonusText);
+            return;
+        }
+        bonus->IDKey = m_character.NewKeyTemp();
+        if (isConditional) {
+            m_character.Conditionals.add(bonus);
+            m_character.CreateConditionalAffectsLinks(*bonus);
+        } else {
+            m_character.Bonuses.add(bonus);
+            m_character.CreateBonusAffectsLinks(*bonus);
+        }
+        m_character.PushRecalcBonus(*bonus);
+    }
+
+    void AddCampaignFromSaved(const SavedRecord &record)
+    {
+        clsCampaignInfo &campaign = m_character.Campaign;
+        const std::pair<QStringView, Money *> amounts[] = {
+            {u"basepoints", &campaign.BasePoints},
+            {u"disadlimit", &campaign.DisadLimit},
+            {u"quirklimit", &campaign.QuirkLimit},
+        };
+        campaign.Name = record.text(u"name", campaign.Name);
+        for (const auto &[key, amount] : amounts) {
+            if (record.has(key))
+                *amount = record.money(key);
+        }
+        campaign.BaseTL = record.number(u"basetl", campaign.BaseTL);
+        if (record.has(u"otherpoints"))
+            campaign.setOtherPoints(record.money(u"otherpoints"));
+    }
+
+    void readLogLine(const QString &line)
+    {
+        const QStringList &keys = keysOf(Section::LogEntry);
+        const SavedRecord record(line, keys);
+        const bool isEntry = line.startsWith(u"date(")
+            && std::ranges::all_of(record.items(), [&](const Tag &item) { return keys.contains(item.name); });
+        if (!isEntry) {
+            m_text += line;
+            return;
+        }
+        const auto unmarked = [&](QStringView key) { return fromLines({record.text(key)}); };
+        clsLogEntry entry;
+        entry.EntryDate = unmarked(u"date");
+        entry.CampaignDate = unmarked(u"campaigndate");
+        entry.CharPoints = record.has(u"charpoints") ? record.money(u"charpoints") : Money();
+        entry.Caption = unmarked(u"caption");
+        m_character.Campaign.Log.append(entry);
+        m_hasEntry = true;
+    }
+
+    void readGroup(const SavedRecord &record)
+    {
+        clsRefItem reference{record.text(u"name"), record.text(u"nameext"), TypeFromListWord(record.text(u"itemtype")),
+                             record.text(u"group")};
+        const QString key = reference.Group + QString::number(reference.ItemType) + reference.Name + reference.NameExt;
+        m_character.Groups.add(std::make_shared<clsRefItem>(std::move(reference)), key);
+    }
+
+    void readCategory(const SavedRecord &record)
+    {
+        const int type = TypeFromListWord(record.text(u"itemtype"));
+        m_character.Cats.add({record.text(u"name"), record.text(u"code"), type}, QString::number(type) + record.text(u"name"));
+    }
+
+    void readLocation(const SavedRecord &record)
+    {
+        const auto location = std::make_shared<clsBodyItem>();
+        location->Freeze = true;
+        location->Name = record.text(u"name");
+        location->BaseDB = record.text(u"basedb", location->BaseDB);
+        location->BaseDR = record.text(u"basedr", location->BaseDR);
+        location->BaseHP = record.text(u"basehp", location->BaseHP);
+        location->setDB(record.text(u"db", location->DB()));
+        location->setDR(record.text(u"dr", location->DR()));
+        location->HP = record.text(u"hp", location->HP);
+        location->Group = record.text(u"group");
+        location->Display = record.flag(u"display");
+        location->PosX = record.has(u"posx") ? float(record.real(u"posx")) : 0;
+        location->PosY = record.has(u"posy") ? float(record.real(u"posy")) : 0;
+        location->Expanded = record.flag(u"expanded");
+        if (!m_character.Body->add(location, location->Name))
+            lose(u"Two body locations have the same name: "_qs + location->Name);
+        location->Freeze = false;
+    }
+
+    void readDamageRow(const SavedRecord &record)
+    {
+        clsBasicDamage row;
+        row.ST = record.number(u"st", row.ST);
+        row.THBase = record.text(u"thbase", row.THBase);
+        row.THAdd = record.text(u"thadd", row.THAdd);
+        row.SWBase = record.text(u"swbase", row.SWBase);
+        row.SWAdd = record.text(u"swadd", row.SWAdd);
+        m_character.BasicDamageList.push_back(row);
+    }
+
+    void readDamageBreak(const SavedRecord &record)
+    {
+        m_character.DamageBreaks.push_back({record.number(u"break"), record.number(u"adddice"), record.number(u"subtract")});
+    }
+
+    void readSkillType(const SavedRecord &record)
+    {
+        clsSkillCosts type;
+        type.Name = record.text(u"name", type.Name);
+        type.setCosts(record.text(u"costs", type.Costs()));
+        type.setAdds(record.text(u"adds", type.Adds()));
+        type.Base = record.number(u"baseadj");
+        type.DefaultStat = record.text(u"defaultstat", type.DefaultStat);
+        type.ZeroPointsOkay = record.flag(u"zeropointsokay");
+        type.SubZero = record.flag(u"subzero");
+        type.RelName = record.text(u"relname");
+        const QString name = type.Name;
+        if (!m_character.SkillTypes.add(std::move(type), name))
+            lose(u"Two skill types have the same name: "_qs + name);
+    }
+
+    void readChange(const SavedRecord &record)
+    {
+        m_character.ChangeLog.push_back({record.text(u"op"), record.number(u"target"), record.number(u"source"),
+                                         record.text(u"tag"), record.text(u"oldvalue"), record.text(u"newvalue")});
+    }
+
+    /// Files that say who wrote them always end with the last section.
+    void checkEnd()
+    {
+        if (m_hasAuthor && (!m_hasLastSection || !m_endsWithBreak))
+            lose(u"The end of the file is missing."_qs);
+    }
+
+    void finish()
+    {
+        linkModifiedItems();
+        m_character.Campaign.Calculate();
+        m_character.CalcPointCosts();
+        m_character.RecalculateAll();
+        m_character.setDirty(false);
+        LogWrite(u"Character loaded."_qs);
+        if (m_problems.isEmpty())
+            return;
+        m_character.isIncomplete = true;
+        constexpr qsizetype mostShown = 10;
+        QString text = u"Not everything in '%1' could be read:\n"_qs.arg(m_fileName) + m_problems.first(std::min(mostShown, m_problems.size())).join(u'\n');
+        if (m_problems.size() > mostShown)
+            text += u"\n... and %1 more."_qs.arg(m_problems.size() - mostShown);
+        m_character.prompts().report(Prompts::Severity::Warning, text);
+    }
+
+    KIVCharacter &m_character;
+    QString m_fileName;
+    QStringList m_lines;
+    qsizetype m_next = 0;
+    const SectionHeader *m_section = nullptr;
+    QStringList m_text; ///< of the section, where it is one text
+    QHash<int, ModifierHolder *> m_holders;
+    QList<clsItem *> m_relinked; ///< traits that got modifiers since they were linked
+    QStringList m_problems;
+    QList<int> m_version;
+    int m_authorLine = 0;
+    bool m_hasEntry = false;
+    bool m_hasAuthor = false;
+    bool m_hasLastSection = false;
+    bool m_endsWithBreak = false;
+    bool m_isRefused = false;
+};
+
+} // namespace
+
+ReadResult FileRead(KIVCharacter &character, const QString &path)
+{
+    const QString name = SplitPath(path).fileName;
+    LogWrite(u"Loading character '%1'..."_qs.arg(name));
+    const std::optional<QByteArray> bytes = readFile(path);
+    if (!bytes) {
+        character.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
+        return ReadResult::Refused;
+    }
+    return Reader(character, name).read(decodeText(*bytes, TextEncoding::Detect));
+}
+
+double GetCharacterFileVersion(const QString &path)
+{
+    bool isInSystem = false;
+    for (const QString &line : readLines(path, TextEncoding::Detect)) {
+        if (equalsNoCase(trimBlanks(line), u"[system]"))
+            isInSystem = true;
+        else if (isInSystem && line.startsWith(u"version(", Qt::CaseInsensitive))
+            return leadingNumber(SavedRecord(line, {u"version"_qs}).text(u"version"));
+    }
+    return 0;
+}

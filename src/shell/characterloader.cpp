@@ -1,0 +1,175 @@
+#include "characterloader.h"
+
+#include "config.h"
+#include "files/characterfile.h"
+#include "files/version2import.h"
+#include "folders.h"
+#include "log.h"
+#include "opencharacters.h"
+#include "prompts.h"
+#include "textfile.h"
+#include "texts.h"
+
+#include <QDate>
+#include <QLocale>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+bool isPartyList(const QString &path)
+{
+    return path.endsWith(u".kiv4party", Qt::CaseInsensitive);
+}
+
+QString partyFileName(const QString &chosen)
+{
+    const auto [folder, name] = SplitPath(trimBlanks(chosen).toString());
+    const qsizetype dot = name.lastIndexOf(u'.');
+    return folder + (dot < 0 ? name : name.first(dot)) + u".KIV4party"_qs;
+}
+
+bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts)
+{
+    QString list;
+    for (const KIVCharacter *character : characters.all()) {
+        if (trimBlanks(character->FileName).isEmpty()) {
+            prompts.report(Prompts::Severity::Warning,
+                           u"Please save all the loaded characters before trying to save the character party."_qs,
+                           u"Save Party Members"_qs);
+            return false;
+        }
+        list += character->FileName + u"\r\n"_qs;
+    }
+    if (writeFile(path, fitsAnsi(list) ? toAnsi(list) : "\xEF\xBB\xBF" + list.toUtf8()))
+        return true;
+    prompts.report(Prompts::Severity::Error, u"The party list '%1' can't be written."_qs.arg(path));
+    return false;
+}
+
+void CharacterLoader::tell(const QString &text) const
+{
+    if (progress)
+        progress(text);
+}
+
+bool CharacterLoader::load(const QString &path, const How &how)
+{
+    return isPartyList(path) ? loadParty(path) : loadFile(path, how);
+}
+
+bool CharacterLoader::loadParty(const QString &path)
+{
+    if (m_parties.contains(path, Qt::CaseInsensitive)) {
+        LogWrite(u"A party list that leads back to itself: "_qs + path, LogKind::Warning);
+        return false;
+    }
+    m_parties += path;
+    const auto done = qScopeGuard([this] { m_parties.removeLast(); });
+
+    tell(u"'%1' is a party list. All characters will be loaded...\r\n"_qs.arg(SplitPath(path).fileName));
+    LogWrite(u"Loading party: "_qs + path);
+    QStringList members;
+    for (const QString &line : readLines(path, TextEncoding::Detect)) {
+        if (FileExists(line))
+            members += line;
+        else if (!trimBlanks(line).isEmpty())
+            LogWrite(u"Party character not found: "_qs + line);
+    }
+    bool isAnyLoaded = false;
+    for (const QString &member : members)
+        isAnyLoaded |= load(member, {.usingParty = true});
+    if (!members.isEmpty() && recentFile)
+        recentFile(path);
+    tell(u"Party loaded."_qs);
+    LogWrite(u"Party loaded."_qs);
+    return isAnyLoaded;
+}
+
+bool CharacterLoader::loadFile(const QString &path, const How &how)
+{
+    const QString name = u'\'' + SplitPath(path).fileName + u'\'';
+    const int former = m_characters.currentPosition();
+    tell(u"%1 is being prepared as character #%2..."_qs.arg(name).arg(m_characters.count() + 1));
+    if (!readFile(path)) {
+        m_prompts.report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
+        return false;
+    }
+    {
+        const QScopedValueRollback trickling(m_config.NoAutoRecalc, true);
+        const QScopedValueRollback details(m_config.NoCalcSecondaryFeatures, true);
+        m_characters.CharacterAddNew();
+    }
+    KIVCharacter &character = *m_characters.current();
+    const bool isOld = GetCharacterFileVersion(path) < 3 && isVersion2File(path);
+    bool isLoaded = false;
+    if (isOld) {
+        isLoaded = importOld(path);
+    } else {
+        tell(name + u" is now being loaded & integrated..."_qs);
+        isLoaded = FileRead(character, path) == ReadResult::Done;
+    }
+    if (!isLoaded) {
+        m_characters.closeCurrent();
+        m_characters.setCurrentPosition(former);
+        tell(name + u" could not be loaded.\r\n"_qs);
+        return false;
+    }
+    tell(u"%1 is now character #%2."_qs.arg(name).arg(m_characters.currentPosition() + 1));
+    if (!isOld && !how.doNotUseFileName)
+        settleFileName(path, how);
+    tell(name + u" is now ready.\r\n"_qs);
+    return true;
+}
+
+void CharacterLoader::settleFileName(const QString &path, const How &how)
+{
+    const bool isBase = path.endsWith(u".kiv4base", Qt::CaseInsensitive);
+    KIVCharacter &character = *m_characters.current();
+    character.FileName = isBase ? QString() : path; // a base is where other characters start
+    character.setDirty(false);
+    if (how.usingParty)
+        return;
+    if (recentFile)
+        recentFile(path);
+    if (!isBase)
+        m_config.CharDir = SplitPath(path).folder;
+}
+
+bool CharacterLoader::importOld(const QString &path)
+{
+    KIVCharacter &character = *m_characters.current();
+    QString text = u"You are loading a KIV 2 character. There are many items from KIV 2 that are not compatible with the "
+                   "way KIV now works.\r\n\r\nThis character was created with these data files:\r\n\r\n"_qs;
+    for (const QString &file : GetCharacterKIV2DataFilesUsed(path))
+        text += u" > "_qs + file + u"\r\n"_qs;
+    text += u"\r\nYou currently have these data files loaded:\r\n\r\n"_qs;
+    for (const QString &file : character.DataFiles)
+        text += u" > "_qs + file + u"\r\n"_qs;
+    text += u"\r\nYou should be sure before loading this character that the information from the character's set of data "
+            "files is adequately covered by the currently loaded files. This is because information from the second set "
+            "will need to be used to fill in the blanks.\r\n\r\nIf you're ready to load this character using the currently "
+            "loaded data files, click OK. If not, click Cancel, and then load a set of data files that will serve for this "
+            "character and try again."_qs;
+    const QString conversion
+        = u"This character will be converted to the new character format. You will need to do a Resynchronize in order to "
+          "update items and features to ones compatible with the new version. If you wish to keep the old, version 2, "
+          "character, be sure to save the newly converted character to a different file."_qs;
+    return m_prompts.confirm(text) == Prompts::Answer::Yes && m_prompts.confirm(conversion) == Prompts::Answer::Yes
+        && FileReadKIV2(character, path);
+}
+
+void CharacterLoader::CreateNewCharacter()
+{
+    tell(u"The new character is being prepared as character #%1..."_qs.arg(m_characters.count() + 1));
+    KIVCharacter &character = m_characters.CharacterAddNew();
+    tell(u"The new character is being initialized..."_qs);
+    character.Name = u"Character %1"_qs.arg(m_characters.count());
+    character.Player = m_config.DefaultPlayerName;
+    character.DateCreated = QLocale().toString(QDate::currentDate(), QLocale::LongFormat);
+    character.InitStartupValues();
+    tell(u"First log entry is being created..."_qs);
+    clsLogEntry entry;
+    entry.Caption = u"Initial Character Creation"_qs;
+    entry.Notes = u"Character created using Quarn Chartomy 4"_qs;
+    character.Campaign.Log.append(entry);
+    tell(u"The new character is ready."_qs);
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QStringList>
+
+#include <functional>
+
+class OpenCharacters;
+class Prompts;
+struct Config;
+
+/// Whether the file only names character files.
+bool isPartyList(const QString &path);
+/// Writes the files of all open characters into a list. Returns false when one has no file, or the list can't be
+/// written.
+bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts);
+/// The same name as a party list: "party.txt" becomes "party.KIV4party".
+QString partyFileName(const QString &chosen);
+
+/// Creates characters and loads them from files of every kind. The last one is current afterwards.
+class CharacterLoader
+{
+public:
+    CharacterLoader(OpenCharacters &characters, Config &config, Prompts &prompts)
+        : m_characters(characters), m_config(config), m_prompts(prompts)
+    {
+    }
+
+    /// Told what is going on, for the window that shows it.
+    std::function<void(const QString &text)> progress;
+    /// Told which file belongs into the list of recent files.
+    std::function<void(const QString &path)> recentFile;
+
+    struct How
+    {
+        bool doNotUseFileName = false; ///< saving then asks for a name
+        bool usingParty = false;       ///< its members are no recent files
+    };
+    /// Returns false when a file can't be loaded, or none of a party. What is wrong with it was then reported, and the
+    /// former character is current again.
+    bool load(const QString &path, const How &how);
+    bool load(const QString &path) { return load(path, How()); }
+
+    void CreateNewCharacter();
+
+private:
+    void tell(const QString &text) const;
+    bool loadParty(const QString &path);
+    bool loadFile(const QString &path, const How &how);
+    bool importOld(const QString &path);
+    void settleFileName(const QString &path, const How &how);
+
+    OpenCharacters &m_characters;
+    Config &m_config;
+    Prompts &m_prompts;
+    QStringList m_parties; ///< being read, so that one can't lead back to itself
+};

@@ -1,0 +1,155 @@
+#include "calc/traitcalculation.h"
+#include "datafilereader.h"
+#include "files/characterfile.h"
+#include "testworld.h"
+#include "textfile.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+#include <QXmlStreamReader>
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+using enum ItemTypes::Type;
+
+namespace {
+
+struct CharacterFile : testing::Test
+{
+    CharacterFile()
+    {
+        const QString file = u"Quarn Core Rules--Characters.qdf"_qs;
+        DataFileReader(world.library).read(ReadTextFile(QStringLiteral(PROGRAM_FOLDER "/data files/") + file), file);
+        world.library.setComplete();
+        hero = &world.start();
+        hero->InitStartupValues();
+    }
+
+    /// Everything that the library has of a type, up to a number.
+    void addMany(int type, int most)
+    {
+        for (const clsSystemItem *item : world.library.ItemsByType(type)) {
+            if (most-- == 0)
+                break;
+            hero->AddItemFromSystem(QString::number(type) + item->FullName(), {.noAutoAddNeeds = true});
+        }
+    }
+
+    std::unique_ptr<KIVCharacter> reload(const QByteArray &bytes)
+    {
+        writeFile(path(), bytes);
+        auto loaded = std::make_unique<KIVCharacter>(hero->services());
+        result = FileRead(*loaded, path());
+        return loaded;
+    }
+    QString path() const { return dir.filePath(u"hero.kiv4"_qs); }
+
+    QTemporaryDir dir;
+    TestWorld world;
+    KIVCharacter *hero = nullptr;
+    ReadResult result = ReadResult::Refused;
+};
+
+/// Shows the first line that differs, and not two whole characters.
+void expectSameLines(const QString &expected, const QString &found)
+{
+    const QStringList before = expected.split(u'\n');
+    const QStringList after = found.split(u'\n');
+    for (qsizetype i = 0; i < std::max(before.size(), after.size()); ++i)
+        ASSERT_EQ(before.value(i).toStdString(), after.value(i).toStdString()) << "line " << i + 1;
+}
+
+} // namespace
+
+TEST_F(CharacterFile, ComesBackTheSame)
+{
+    for (int type : {Advantage, Disadvantage, Quirk, Perk, Skill, Spell, Equipment, Template})
+        addMany(type, 12);
+    hero->setInPlay(true);
+    hero->RecalculateAll();
+    const QByteArray first = characterFileBytes(*hero);
+    const auto loaded = reload(first);
+    EXPECT_EQ(result, ReadResult::Done);
+    EXPECT_FALSE(loaded->isIncomplete) << qPrintable(world.prompts.seen.join(u'\n'));
+    EXPECT_FALSE(loaded->Dirty());
+    expectSameLines(QString::fromUtf8(first), QString::fromUtf8(characterFileBytes(*loaded)));
+    for (clsItem &item : hero->Items) // some still mention what stood in tags for their creation only
+        hero->CreateAffectsLinks(item);
+    hero->Taboos.clear(); // they are not restored
+    expectSameLines(traces(*hero), traces(*loaded));
+}
+
+TEST_F(CharacterFile, KeepsAnyText)
+{
+    const QString texts[] = {
+        u"Bob :)"_qs, u"Ann :( and more"_qs, u"a ),race(Elf"_qs.first(3), u"[Stats]"_qs, u"first\r\n\r\n[Notes]\r\nidkey(3)"_qs,
+        u"{\\rtf1 a\\par b}"_qs, u"\U0001F409 dragon ]]>"_qs, u"{ } \" , |"_qs,
+    };
+    for (const QString &text : texts) {
+        SCOPED_TRACE(text.toStdString());
+        hero->Name = text;
+        hero->Race = text;
+        hero->Description = text;
+        hero->Notes = text;
+        hero->Campaign.Name = text;
+        hero->Campaign.Log = {clsLogEntry()};
+        hero->Campaign.Log[0].Caption = text;
+        hero->Campaign.Log[0].Notes = text;
+        const auto loaded = reload(characterFileBytes(*hero));
+        EXPECT_EQ(loaded->Name, text);
+        EXPECT_EQ(loaded->Race, text);
+        EXPECT_EQ(loaded->Description, text);
+        EXPECT_EQ(loaded->Notes, text);
+        EXPECT_EQ(loaded->Campaign.Name, text);
+        ASSERT_EQ(loaded->Campaign.Log.size(), 1);
+        EXPECT_EQ(loaded->Campaign.Log[0].Caption, text);
+        EXPECT_EQ(loaded->Campaign.Log[0].Notes, text);
+        EXPECT_FALSE(loaded->isIncomplete) << qPrintable(world.prompts.seen.join(u'\n'));
+    }
+}
+
+TEST_F(CharacterFile, ThatIsCutIsReadAsFarAsItGoesAndTold)
+{
+    addMany(Skill, 5);
+    addMany(Equipment, 5);
+    const QByteArray whole = characterFileBytes(*hero);
+    for (qsizetype length = whole.indexOf("[General]"); length < whole.size(); length += 97) {
+        const auto loaded = reload(whole.first(length));
+        ASSERT_TRUE(loaded->isIncomplete) << length;
+    }
+}
+
+TEST_F(CharacterFile, OfOlderKindsIsUnderstood)
+{
+    const auto loaded = reload("Encoding=UTF-8\n[SYSTEM]\nversion(3),lastkey(1)\n\n[Powers]\nidkey(7)|,name(Cat Feet)\n\n"
+                               "[Mods]\nidkey(8),parentkey(7)|,name(Loud),cost(-10%)\nidkey(9),parentkey(77)|,name(Lost)\n"
+                               "[ShieldArcs]\nfacing(2),db(3)\nfacing(7),db(1)\n[Body]\nname(Head),db(1,5),display(-1)\n"
+                               "[SkillTypes]\nname(DX/E),costs(1/2/4),zeropointsokay(True),subzero(0)\n"
+                               "[Description]\n{\\rtf1 one\\par\ntwo}\n");
+    ASSERT_EQ(loaded->ItemsByType[Perk].count(), 1);
+    EXPECT_EQ(loaded->ItemsByType[Perk].at(0)->Mods.count(), 1);
+    EXPECT_EQ(loaded->LastKey, 9);
+    EXPECT_EQ(loaded->ShieldFacingDB[1], 3);
+    EXPECT_TRUE(loaded->SkillTypes.item(u"dx/e")->ZeroPointsOkay);
+    EXPECT_EQ(loaded->Description, u"{\\rtf1 one\\par two}");
+    EXPECT_TRUE(loaded->isIncomplete) << "a modifier without its trait";
+
+    reload("[System]\nversion(2.99)\n");
+    EXPECT_EQ(result, ReadResult::Refused);
+}
+
+TEST_F(CharacterFile, AsXmlIsReadByAStrictParser)
+{
+    addMany(Equipment, 20);
+    hero->Name = u"<Bob> & \U0001F409 ]]>"_qs;
+    QXmlStreamReader reader(characterXml(*hero));
+    QString name;
+    while (!reader.atEnd()) {
+        if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"name" && name.isEmpty())
+            name = reader.readElementText();
+    }
+    EXPECT_FALSE(reader.hasError()) << qPrintable(reader.errorString());
+    EXPECT_EQ(name, hero->Name);
+}

@@ -1,0 +1,104 @@
+#include "autoexport.h"
+#include "characterloader.h"
+#include "exporting.h"
+#include "files/characterfile.h"
+#include "folders.h"
+#include "program.h"
+#include "textfile.h"
+
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+struct Told : TraitPrompts
+{
+    QStringList texts;
+    void report(Severity, const QString &text, const QString &) override { texts += text; }
+};
+
+/// The whole program in folders of its own, with one character that has a few traits.
+struct AutoExport : testing::Test
+{
+    AutoExport()
+    {
+        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), dir.path() + u"/settings"_qs, dir.path() + u"/documents"_qs);
+        folders().create();
+        program = std::make_unique<Program>(StartArguments::read({u"/export=x"_qs}), told);
+        EXPECT_TRUE(program->loadDataSet(folders().app + u"data sets/default.qds"_qs));
+        CharacterLoader loader(program->characters, program->config, told);
+        loader.CreateNewCharacter();
+        KIVCharacter &bob = *program->characters.current();
+        bob.Name = u"Bob \u2014 the Bold"_qs;
+        bob.AddItemFromSystem(u"6Sword"_qs, {.noAutoAddNeeds = true});
+        EXPECT_TRUE(FileWrite(bob, folders().characters + u"Bob.kiv4"_qs));
+        program->characters.closeCurrent();
+        sheet(u"plain.qce"_qs, "Sub main\nPrinter.Text = Char.Name & vbCrLf & Char.Items(\"k1\").Name & vbCrLf\nEnd Sub");
+    }
+    ~AutoExport() override { folders() = Folders::under(); }
+
+    static void sheet(const QString &name, const QByteArray &code)
+    {
+        writeFile(folders().sheets + name, "'VBScript\n" + code);
+    }
+    bool run(const QStringList &arguments)
+    {
+        told.texts.clear();
+        while (program->characters.count())
+            program->characters.closeCurrent();
+        CharacterLoader loader(program->characters, program->config, told);
+        Exporter exporter(program->characters, program->config, told, program->optionSets, program->printer);
+        exporter.unattended = true;
+        exporter.keepsOwnFiles = true;
+        return ProcessAutoExport(ExportRequest::fromArguments(arguments), program->characters, loader, exporter, told);
+    }
+    static QString output(const QString &name) { return ReadTextFile(folders().characters + name); }
+
+    QTemporaryDir dir;
+    Told told;
+    std::unique_ptr<Program> program;
+};
+
+} // namespace
+
+TEST_F(AutoExport, WritesTextUnderTheCharactersName)
+{
+    EXPECT_TRUE(run({u"/export=plain.qce>%name%.txt"_qs, u"Bob.kiv4"_qs, u"Bob.kiv4"_qs})) << qPrintable(told.texts.join(u'\n'));
+    EXPECT_TRUE(output(u"Bob.kiv4.txt"_qs).startsWith(u"Bob \u2014 the Bold\r\n"));
+    EXPECT_EQ(output(u"Bob.kiv4.txt"_qs), output(u"Bob.kiv4 (2).txt"_qs));
+    EXPECT_TRUE(run({u"/export=plain.qce"_qs, u"Bob.kiv4"_qs}));
+    EXPECT_FALSE(GetFileList(folders().characters, u"Bob*the Bold*.TXT"_qs).isEmpty());
+}
+
+TEST_F(AutoExport, WritesPagesOfASheet)
+{
+    sheet(u"page.qcs"_qs, "Sub main\nParagraph = Char.Name\nEnd Sub");
+    EXPECT_TRUE(run({u"/export=page.qcs>page.html"_qs, u"Bob.kiv4"_qs})) << qPrintable(told.texts.join(u'\n'));
+    EXPECT_TRUE(output(u"page.html"_qs).contains(u"Bob"));
+    EXPECT_TRUE(run({u"/export=page.qcs>page.rtf"_qs, u"Bob.kiv4"_qs}));
+    EXPECT_TRUE(output(u"page.rtf"_qs).startsWith(u"{\\rtf"));
+}
+
+TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
+{
+    sheet(u"broken.qce"_qs, "Sub main\nPrinter.Text = \"half\"\nx = 1 / 0\nEnd Sub");
+    sheet(u"nomain.qce"_qs, "x = 1");
+    writeFile(folders().characters + u"out.txt"_qs, "older");
+    const std::pair<QStringList, QString> wrong[] = {
+        {{u"/export=broken.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"Division by zero"_qs},
+        {{u"/export=nomain.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"main"_qs},
+        {{u"/export=missing.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"Export sheet does not exist"_qs},
+        {{u"/export=plain.qce>out.txt"_qs, u"Nobody.kiv4"_qs}, u"File not found"_qs},
+        {{u"/export=plain.qce>out.txt"_qs}, u"No characters loaded"_qs},
+        {{u"/export="_qs, u"Bob.kiv4"_qs}, u"Improperly formed command line"_qs},
+        {{u"/export=plain.qce>/nowhere/at/all/out.txt"_qs, u"Bob.kiv4"_qs}, u"can't be written"_qs},
+    };
+    for (const auto &[arguments, message] : wrong) {
+        EXPECT_FALSE(run(arguments)) << qPrintable(message);
+        EXPECT_TRUE(told.texts.join(u'\n').contains(message)) << qPrintable(told.texts.join(u'\n'));
+        EXPECT_EQ(output(u"out.txt"_qs), u"older");
+    }
+}
