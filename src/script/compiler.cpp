@@ -53,6 +53,7 @@ public:
         region(statement.position, label());
         place(m_code->regions.back().resume);
         value(*statement.expressions[0], placeIn(Frame, m_code->result));
+        m_highestHeld = m_highest; // no end of a statement clears the temporaries
         emit(Operation::Return);
         finish();
         return std::move(m_code);

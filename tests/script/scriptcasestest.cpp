@@ -122,7 +122,7 @@ void check(const ScriptCase &scriptCase)
     ScriptReport report;
     {
         ScriptHost host(prompts);
-        host.setTimeLimit(std::chrono::milliseconds(500), {});
+        host.setTimeLimit(std::chrono::seconds(3), {}); // enough under the sanitizers
         host.addObject(u"Host"_s, recorder, true);
         host.addCode(scriptCase.code.join(u'\n'));
         report = host.error();
