@@ -94,6 +94,14 @@ bool Program::loadDataSet(const QString &dataSet)
     return true;
 }
 
+QString Program::chosenDataSet() const
+{
+    const QString chosen = config.DataSetPath + config.DataSet;
+    const QString shipped = folders().app + u"data sets/default.qds"_qs;
+    const bool isUsual = chosen == Config().DataSetPath + Config().DataSet;
+    return isUsual && !FileExists(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen)) ? shipped : chosen;
+}
+
 int Program::runExport()
 {
     if (!loadDataSet(chosenDataSet())) {

@@ -34,8 +34,8 @@ public:
     /// Puts the library in place when it is complete. False when there is none to load or the user cancelled; the old
     /// one then stays.
     bool loadDataSet(const QString &dataSet);
-    /// The set that the options name, as it is stored.
-    QString chosenDataSet() const { return config.DataSetPath + config.DataSet; }
+    /// The set that the options name, as it is stored; for a user who has none yet, the one that ships.
+    QString chosenDataSet() const;
     /// An unattended run, from the arguments to the files. Returns the exit status.
     int runExport();
 

@@ -28,7 +28,7 @@ struct AutoExport : testing::Test
         folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), dir.path() + u"/settings"_qs, dir.path() + u"/documents"_qs);
         folders().create();
         program = std::make_unique<Program>(StartArguments::read({u"/export=x"_qs}), told);
-        EXPECT_TRUE(program->loadDataSet(folders().app + u"data sets/default.qds"_qs));
+        EXPECT_TRUE(program->loadDataSet(program->chosenDataSet()));
         CharacterLoader loader(program->characters, program->config, told);
         loader.CreateNewCharacter();
         KIVCharacter &bob = *program->characters.current();
