@@ -1,7 +1,10 @@
 #include "characterobject.h"
 
 #include "characterfacade.h"
+#include "directives/traitdirectives.h"
+#include "files/characterfile.h"
 #include "recordobjects.h"
+#include "scriptfiles.h"
 #include "traitobjects.h"
 #include "traitordering.h"
 
@@ -42,6 +45,7 @@ Value traitList(const Scope &scope, clsSortedItemCollection &list)
     const auto order = std::make_shared<TraitOrdering>();
     ListObject::Source source = recordSource<TraitObject>(scope, list);
     source.isForgiving = true;
+    source.error = &scope->errors[&list];
     source.remove = [&list, scope](int i) { scope->character->RemoveItem(*list.at(i)); };
     source.orderBy = [order](const QString &format) { order->OrderBy(format); };
     source.orderItems = [order, &list] { order->OrderItems(list); };
@@ -214,6 +218,26 @@ Value sortKeys(Arguments &a, Sort sort)
 {
     a.assign(0, sort(a.text(0)));
     return {};
+}
+
+// What traits do to others when they join. A sheet may do it again for any of them.
+
+template<void (TraitDirectives::*Handler)(clsItem &)>
+constexpr M directive(const char *name)
+{
+    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
+        (TraitDirectives(*c).*Handler)(traitArgument(a, 0));
+        return {};
+    });
+}
+
+/// An array of keys whose place 0 is not used.
+QList<int> keysArgument(const Arguments &a, int position)
+{
+    QList<int> keys;
+    for (const Value &key : a[position].elements())
+        keys += key.toInt();
+    return keys.sliced(std::min<qsizetype>(1, keys.size()));
 }
 
 constexpr M characterMembers[] = {
@@ -448,6 +472,8 @@ constexpr M characterMembers[] = {
                   return item && c->ItemTabooCheck(*item);
               }),
     M::method("NeedsCheckAll", 0, 1, [](O &c, Arguments &a) -> Value { c->NeedsCheckAll(a.integer(0, 0)); return {}; }),
+    M::method("NeedsCheckSelected", 2, 2,
+              [](O &c, Arguments &a) -> Value { c->NeedsCheckSelected(keysArgument(a, 0), a.integer(1)); return {}; }),
     M::method("NeedsListUserFriendly", 1, 1,
               [](O &, Arguments &a) -> Value { return KIVCharacter::NeedsListUserFriendly(a.text(0)); }),
     M::method("AddSpecifiedItems", 2, 3,
@@ -531,6 +557,32 @@ constexpr M characterMembers[] = {
               [](O &c, Arguments &a) -> Value { return c->ReturnThrFromScore(a.number(0)); }),
     M::method("ReturnSwFromScore", 1, 1,
               [](O &c, Arguments &a) -> Value { return c->ReturnSwFromScore(a.number(0)); }),
+
+    directive<&TraitDirectives::HandleSets>("HandleSets"),
+    directive<&TraitDirectives::HandleCreates>("HandleCreates"),
+    directive<&TraitDirectives::HandleAdds>("HandleAdds"),
+    directive<&TraitDirectives::HandleAddMods>("HandleAddMods"),
+    directive<&TraitDirectives::HandleRemoveMods>("HandleRemoveMods"),
+    directive<&TraitDirectives::HandleParentOf>("HandleParentOf"),
+    directive<&TraitDirectives::HandleChildOf>("HandleChildOf"),
+    directive<&TraitDirectives::HandleMergeTags>("HandleMergeTags"),
+    directive<&TraitDirectives::HandleReplaceTags>("HandleReplaceTags"),
+    directive<&TraitDirectives::HandleRace>("HandleRace"),
+    directive<&TraitDirectives::HandleBodyType>("HandleBodyType"),
+    directive<&TraitDirectives::HandleCharWeight>("HandleCharWeight"),
+    directive<&TraitDirectives::HandleCharHeight>("HandleCharHeight"),
+    directive<&TraitDirectives::HandleAge>("HandleAge"),
+    directive<&TraitDirectives::HandleAppearance>("HandleAppearance"),
+    M::method("HandleReversion", 1, 1,
+              [](O &c, Arguments &a) -> Value { TraitDirectives(*c).HandleReversion(a.integer(0)); return {}; }),
+
+    M::method("FileWrite", 1, 2,
+              [](O &c, Arguments &a) -> Value {
+                  return FileWrite(*c, newFileForScript(a.text(0)), !a.boolean(1, true));
+              }),
+    M::method("FileWriteXML", 1, 1,
+              [](O &c, Arguments &a) -> Value { return FileWriteXML(*c, newFileForScript(a.text(0))); }),
+    M::method("FileWriteTempBackup", 0, 0, [](O &c, Arguments &) -> Value { return FileWriteTempBackup(*c); }),
 
     M::method("PushResponse", 1, 1, [](O &c, Arguments &a) -> Value { c->ResponseQueue += a.text(0); return {}; }),
     M::method("PopResponse", 0, 0,

@@ -16,6 +16,8 @@ struct FacadeScope
 
     QPointer<KIVCharacter> character;
     std::map<std::pair<const void *, const char *>, Object *> objects; ///< by subject and class name
+    /// `Error` of each list: sheets look it up after the look-up that failed, through a new object of the same list.
+    std::map<const void *, int> errors;
 };
 using Scope = std::shared_ptr<FacadeScope>;
 

@@ -11,13 +11,13 @@ int ListObject::find(const Value &index) const
 
 Value ListObject::item(const Value &index)
 {
-    m_error = 0;
+    error() = 0;
     const int position = find(index);
     if (position >= 0)
         return m_source.at(position);
     if (!m_source.isForgiving)
         throw ScriptError(index.variable().isText() ? ScriptError::InvalidCall : ScriptError::SubscriptOutOfRange);
-    m_error = 5;
+    error() = 5;
     return count() ? m_source.at(0) : Value::nothing();
 }
 
@@ -26,7 +26,7 @@ void ListObject::add(const Value &, const QString &key)
     // Everything that can stand in these lists is there already or comes through the character itself.
     if (!m_source.isForgiving || !m_source.find || m_source.find(key) < 0)
         throw ScriptError(ScriptError::InvalidCall);
-    m_error = ScriptError::KeyExists;
+    error() = ScriptError::KeyExists;
 }
 
 void ListObject::remove(const Value &index)

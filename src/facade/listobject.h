@@ -19,6 +19,7 @@ public:
         std::function<void(int position)> remove = {};
         /// A missing member is the first one, and `Error` is 5. Otherwise it is an error of the script.
         bool isForgiving = false;
+        int *error = nullptr; ///< where `Error` outlives this object
 
         std::function<void(const QString &format)> orderBy = {};
         std::function<void()> orderItems = {};
@@ -37,7 +38,7 @@ public:
     Enumerator enumerator() override;
 
     int count() const { return m_source.count(); }
-    int error() const { return m_error; }
+    int &error() { return m_source.error ? *m_source.error : m_error; }
     Value item(const Value &index);
     void add(const Value &member, const QString &key);
     void remove(const Value &index);

@@ -67,6 +67,10 @@ constexpr Member<DamageBreakObject> damageBreakMembers[] = {
 
 using L = LocationObject;
 constexpr Member<L> locationMembers[] = {
+    Member<L>::property("Owner",
+                        [](L &l, Arguments &) -> Value {
+                            return l->Owner ? BodyObject::of(l.scope, borrowed(*l->Owner)) : Value::nothing();
+                        }),
     fieldMember<L, &clsBodyItem::Name>("Name"),
     Member<L>::property("DB", [](L &l, Arguments &) -> Value { return l->DB(); },
                         [](L &l, Arguments &, const Value &v) { l->setDB(v.toText()); }),
@@ -112,15 +116,16 @@ Shared<ListObject> locations(const BodyObject &body)
             },
         .remove = [list](int i) { list->removeAt(i); },
         .isForgiving = true,
+        .error = &scope->errors[list],
     });
 }
 
 using B = BodyObject;
 constexpr Member<B> bodyMembers[] = {
     Member<B>::property("Count", [](B &b, Arguments &) -> Value { return Value::fromLong(b->count()); }),
-    Member<B>::property("Item", 1, 1, [](B &b, Arguments &a) -> Value { return b.item(a[0]); }).standard(),
+    Member<B>::property("Item", 1, 1, [](B &b, Arguments &a) -> Value { return locations(b)->item(a[0]); }).standard(),
     Member<B>::method("Remove", 1, 1, [](B &b, Arguments &a) -> Value { locations(b)->remove(a[0]); return {}; }),
-    Member<B>::property("Error", [](B &b, Arguments &) -> Value { return b.error; }),
+    Member<B>::property("Error", [](B &b, Arguments &) -> Value { return locations(b)->error(); }),
     actionMember<B, &clsBody::Clear>("Clear"),
 };
 
@@ -177,14 +182,6 @@ constexpr Member<TokensObject> tokensMembers[] = {
 };
 
 } // namespace
-
-Value BodyObject::item(const Value &index)
-{
-    const auto list = locations(*this);
-    const Value location = list->item(index);
-    error = list->error();
-    return location;
-}
 
 Enumerator BodyObject::enumerator() { return locations(*this)->enumerator(); }
 

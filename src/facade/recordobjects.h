@@ -45,9 +45,6 @@ public:
     static std::span<const HostMember<BodyObject>> members();
     using FacadeObject::FacadeObject;
     Enumerator enumerator() override;
-
-    Value item(const Value &index);
-    int error = 0; ///< 5 after a look-up that found nothing
 };
 
 /// An entry of the campaign log, by its place there.

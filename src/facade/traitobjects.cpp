@@ -71,6 +71,7 @@ Value modifierList(const Scope &scope, ModifierHolder &holder)
         .find = [&holder](const QString &key) { return holder.Mods.positionOf(key); },
         .remove = [&holder, scope](int i) { scope->character->RemoveMod(holder, *holder.Mods.at(i)); },
         .isForgiving = true,
+        .error = &scope->errors[&holder],
         .isAlive = [scope] { return bool(scope->character); },
     };
     return makeShared<ListObject>(std::move(source));

@@ -2,24 +2,12 @@
 
 #include "inifile.h"
 #include "numbers.h"
-#include "storage.h"
 #include "texts.h"
 #include "textsplitter.h"
-
-#include <span>
 
 namespace {
 
 const QString emptyLongText = u"{{null}}"_qs;
-
-/// The elements of a one-dimensional array.
-std::span<const Value> elements(const Value &value)
-{
-    const Value &array = value.variable();
-    if (!array.isArray() || !array.rawArray() || array.rawArray()->extents.size() != 1)
-        return {};
-    return {array.rawArray()->elements, size_t(array.rawArray()->size)};
-}
 
 bool countsAsFalse(const Value &element)
 {
@@ -49,7 +37,7 @@ int listItemCount(QStringView list)
 
 int lastIndex(const Value &array)
 {
-    return int(elements(array).size()) - 1;
+    return int(array.elements().size()) - 1;
 }
 
 QString ReturnStringFromTrueFalseArray(const Value &array)
@@ -57,7 +45,7 @@ QString ReturnStringFromTrueFalseArray(const Value &array)
     if (!array.variable().isArray())
         throw ScriptError(ScriptError::TypeMismatch);
     QString text;
-    for (const Value &element : elements(array).subspan(std::min<size_t>(1, elements(array).size()))) {
+    for (const Value &element : array.elements().subspan(std::min<size_t>(1, array.elements().size()))) {
         if (!text.isEmpty())
             text += u'|';
         text += equalsTrue(element) ? u'1' : u'0';
@@ -75,7 +63,7 @@ Value ReturnTrueFalseArrayFromString(QStringView text)
 
 Value trueFalseArray(const Value &defaultValue, int count)
 {
-    const auto given = elements(defaultValue);
+    const auto given = defaultValue.elements();
     QList<Value> values{given.empty() ? Value() : given[0]};
     for (int i = 1; i <= count; ++i)
         values.append(Value(size_t(i) < given.size() && !countsAsFalse(given[i])));

@@ -1,12 +1,10 @@
 #include "pagescripting.h"
 
 #include "folders.h"
-#include "log.h"
 #include "numbers.h"
 #include "picturefile.h"
+#include "scriptfiles.h"
 
-#include <QDir>
-#include <QFileInfo>
 #include <QRegularExpression>
 
 using P = PageControlObject;
@@ -77,25 +75,9 @@ QImage pictureArgument(const Value &value)
     return picture->image;
 }
 
-/// Sheets come from other people and the Quick View runs them by itself: they may write new files among the
-/// user's own, and no others.
-QString newFile(const QString &name)
-{
-    const QString path = QDir::cleanPath(realPath(name));
-    const QString folder = QFileInfo(QFileInfo(path).path()).canonicalFilePath() + u'/';
-    const auto within = [&](const QString &base) {
-        const QString real = QFileInfo(base).canonicalFilePath();
-        return !real.isEmpty() && folder.startsWith(real + u'/');
-    };
-    if (!QFileInfo::exists(path) && (within(folders().documents) || within(folders().appData)))
-        return path;
-    LogWrite(u"A sheet may not write the file "_qs + name, LogKind::Warning);
-    throw ScriptError(70, u"Permission denied"_qs);
-}
-
 Value saveDocument(P &p, Arguments &a)
 {
-    p.control.SaveDoc(newFile(a.text(0)), a.integer(2, 1), a.integer(3, 0));
+    p.control.SaveDoc(newFileForScript(a.text(0)), a.integer(2, 1), a.integer(3, 0));
     return {};
 }
 

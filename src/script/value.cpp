@@ -321,6 +321,14 @@ double Value::toDate() const
     return value.m_object;
 }
 
+std::span<const Value> Value::elements() const
+{
+    const Value &array = variable();
+    if (!array.isArray() || !array.m_array || array.m_array->extents.size() != 1)
+        return {};
+    return {array.m_array->elements, size_t(array.m_array->size)};
+}
+
 QString Value::typeName() const
 {
     if (m_type == Reference)

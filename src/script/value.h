@@ -6,6 +6,7 @@
 #include <QString>
 
 #include <cstring>
+#include <span>
 
 class Object;
 struct ArrayData;
@@ -101,6 +102,9 @@ public:
     double toDate() const;
     /// Throws 424 unless it is an object; Nothing gives null.
     ::Object *toObject() const;
+
+    /// Those of an array with one dimension, whatever variable holds it; none of anything else.
+    std::span<const Value> elements() const;
 
     QString typeName() const;
     int varType() const;
