@@ -73,6 +73,8 @@ public:
     virtual Value read(int member, Arguments &arguments) = 0;
     /// \a set tells `Set o.P = x` from `o.P = x`.
     virtual void write(int member, Arguments &arguments, const Value &value, bool set) = 0;
+    /// False when the thing behind it has gone; any use is then error 424.
+    virtual bool isAlive() const { return true; }
     /// Nothing if this is no collection.
     virtual Enumerator enumerator() { return {}; }
 
@@ -238,7 +240,6 @@ public:
     QString typeName() const override { return QString::fromLatin1(T::scriptName); }
     int memberPosition(QStringView name) const override { return names().position(name); }
     int defaultMember() const override { return names().standard(); }
-    virtual bool isAlive() const { return true; }
 
     Value read(int position, Arguments &arguments) override
     {

@@ -147,3 +147,10 @@ QString errorText(int number)
         return QStringLiteral("Unknown runtime error");
     return QString::fromUtf16(found->text);
 }
+
+void failWith(int number, const QString &subject)
+{
+    ScriptError failure(number);
+    failure.subject = subject;
+    throw failure;
+}

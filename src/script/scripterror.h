@@ -50,5 +50,8 @@ struct ScriptError
     bool endsScript = false; ///< no On Error Resume Next holds this one up
 };
 
+/// Throws with the name at fault.
+[[noreturn]] void failWith(int number, const QString &subject);
+
 /// The usual text of an error number; "Unknown runtime error" if it has none.
 QString errorText(int number);

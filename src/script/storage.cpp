@@ -148,11 +148,9 @@ void settleIndices(Value *indices, int count)
     }
 }
 
-ScriptError badIndex(const Value &index)
+void failWithIndex(const Value &index)
 {
-    ScriptError failure(ScriptError::SubscriptOutOfRange);
-    failure.subject = QStringLiteral("[number: ") + index.variable().toText() + u']';
-    return failure;
+    failWith(ScriptError::SubscriptOutOfRange, QStringLiteral("[number: ") + index.variable().toText() + u']');
 }
 
 Value *ArrayData::element(const Value *indices, int count)
@@ -164,7 +162,7 @@ Value *ArrayData::element(const Value *indices, int count)
     for (int i = 0; i < count; ++i) {
         const int index = indices[i].variable().toInt();
         if (index < 0 || index >= extents[i])
-            throw badIndex(indices[i]);
+            failWithIndex(indices[i]);
         position += index * stride;
         stride *= extents[i];
     }

@@ -43,7 +43,7 @@ struct TextData
 };
 
 /// Error 9 with the index at fault.
-ScriptError badIndex(const Value &index);
+[[noreturn]] void failWithIndex(const Value &index);
 
 /// An array owns its elements; each variable has an array of its own. The first index runs fastest,
 /// so the last dimension can grow without moving anything.

@@ -151,9 +151,7 @@ Value createObject(Interpreter &interpreter, Arguments &a)
         return Value(newDictionary(interpreter));
     if (name == u"vbscript.regexp")
         return Value(newRegExp());
-    ScriptError failure(ScriptError::CannotCreateObject);
-    failure.subject = a.text(0);
-    throw failure;
+    failWith(ScriptError::CannotCreateObject, a.text(0));
 }
 
 Value evaluate(Interpreter &interpreter, Arguments &a)

@@ -33,11 +33,8 @@ int wholeFromDouble(double number)
 double numberOf(QStringView text)
 {
     const auto number = numberFromText(text);
-    if (!number) {
-        ScriptError failure(ScriptError::TypeMismatch);
-        failure.subject = u"[string: \""_s + text.left(100).toString() + u"\"]"_s;
-        throw failure;
-    }
+    if (!number)
+        failWith(ScriptError::TypeMismatch, u"[string: \""_s + text.left(100).toString() + u"\"]"_s);
     if (!std::isfinite(*number))
         throw ScriptError(ScriptError::Overflow);
     return *number;

@@ -193,3 +193,18 @@ Sub S
     x = CInt("x")                      ' !! 13
 End Sub
 S
+
+'--- A default member that changes what is being read
+Class Trap
+    Public Default Property Get D
+        ReDim a(0)
+        x = "gone"
+        D = 5
+    End Property
+End Class
+Dim a() : ReDim a(10)
+Set t = New Trap
+x = String(10, "a")
+Print Len(x & t & x)                    ' -> 15
+ReDim a(10)
+Print a(t)                              ' !! 9

@@ -62,3 +62,9 @@ Print r.Test(String(60, "a"))           ' !! 7
 
 '--- MsgBox and InputBox without a person
 Print MsgBox("Sure?", vbYesNo), MsgBox("Hm"), IsEmpty(InputBox("Name?")) ' -> 7 1 True
+
+'--- Objects as keys
+Set d = CreateObject("Scripting.Dictionary")
+Set o = New RegExp
+d.Add o, "obj"
+Print d(o), d.Exists(o), d.Exists(New RegExp) ' -> obj True False

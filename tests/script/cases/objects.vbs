@@ -33,3 +33,9 @@ Print Err.Number, Err.Source, Err.Description ' -> 1234 Host Not today
 '--- A host object that has gone
 Host.Die
 Host.Size = 3                           ' !! 424
+
+'--- A host object that goes while its items are walked
+For Each i In Host                      ' !! 424
+    Print i                             ' -> 1
+    Host.Die
+Next

@@ -1,0 +1,839 @@
+#include "interpreter.h"
+
+#include "builtins.h"
+#include "storage.h"
+
+#include <QVarLengthArray>
+
+#include <charconv>
+#include <climits>
+#include <cmath>
+
+// The parts of the interpreter's loop must not become calls: its state would leave the registers.
+#if defined(__GNUC__)
+#define INLINED __attribute__((always_inline))
+#else
+#define INLINED
+#endif
+
+namespace {
+
+void checkAlive(const Value &object)
+{
+    if (!object.rawObject()->isAlive())
+        throw ScriptError(ScriptError::ObjectRequired);
+}
+
+/// The state of a For Each.
+class Walk : public Object
+{
+public:
+    explicit Walk(ArrayData *array) : Object(nullptr), m_lock(Value::lockArray(array)) { }
+    Walk(const Value &object, Enumerator next) : Object(nullptr), m_lock(object), m_next(std::move(next)) { }
+
+    QString typeName() const override { return {}; }
+    int memberPosition(QStringView) const override { return -1; }
+    Value read(int, Arguments &) override { return {}; }
+    void write(int, Arguments &, const Value &, bool) override { }
+
+    bool next(Value &item)
+    {
+        if (m_next) {
+            checkAlive(m_lock);
+            return m_next(item);
+        }
+        const ArrayData &array = *m_lock.rawArray();
+        if (m_position >= array.size)
+            return false;
+        item = array.elements[m_position++];
+        return true;
+    }
+
+private:
+    Value m_lock; ///< keeps the array or the object alive
+    Enumerator m_next;
+    int m_position = 0;
+};
+
+bool isWhole(const Value &value)
+{
+    return value.type() == Value::Integer || value.type() == Value::Long;
+}
+
+void setWhole(Value &target, qint64 number)
+{
+    if (number == qint16(number))
+        target.setLong(Value::Integer, qint32(number));
+    else if (number == qint32(number))
+        target.setLong(Value::Long, qint32(number));
+    else
+        target.setDouble(Value::Double, double(number));
+}
+
+Value::Type wider(const Value &left, const Value &right)
+{
+    return std::max(left.type(), right.type());
+}
+
+/// A sum of whole numbers. A Long stays one, however small the result.
+void setWholeLike(Value &target, Value::Type type, qint64 number)
+{
+    if (type == Value::Long && number == qint32(number))
+        target.setLong(Value::Long, qint32(number));
+    else
+        setWhole(target, number);
+}
+
+bool isTrue(const Value &variable)
+{
+    const Value &value = variable.variable();
+    if (value.type() == Value::Boolean)
+        return value.rawLong();
+    return !value.isNull() && value.toBool();
+}
+
+template<class Compare>
+bool isOrdered(const Value &leftVariable, const Value &rightVariable, int literals, Compare compareWith)
+{
+    const Value &left = leftVariable.variable(), &right = rightVariable.variable();
+    if (isWhole(left) && isWhole(right))
+        return compareWith(left.rawLong(), right.rawLong());
+    if (left.type() == Value::Double && right.type() == Value::Double)
+        return compareWith(left.rawDouble(), right.rawDouble());
+    const std::optional<int> order = compare(left, right, literals);
+    return order && compareWith(*order, 0);
+}
+
+/// Appends to a text that nobody else holds; doubles the room when it is used up.
+void append(Value &target, QStringView added)
+{
+    TextData *text = target.rawText();
+    const qint64 length = qint64(text->length) + added.size();
+    if (length > text->capacity) {
+        TextData *larger = TextData::create(length, std::min<qint64>(std::max<qint64>(length * 2, 32), TextData::longest));
+        std::copy_n(text->characters, text->length, larger->characters);
+        std::copy_n(added.utf16(), added.size(), larger->characters + text->length);
+        target = Value::adoptText(larger); // last, as added may be a part of the old text
+        return;
+    }
+    std::copy_n(added.utf16(), added.size(), text->characters + text->length);
+    text->length = int(length);
+}
+
+bool isSole(const Value &text)
+{
+    return text.isText() && text.rawText() && text.rawText()->references == 1;
+}
+
+void joinTexts(Value &target, const Value &left, const Value &right)
+{
+    if (&target == &left && isSole(left))
+        return append(target, right.view());
+    const QStringView first = left.view(), second = right.view();
+    const qint64 length = first.size() + second.size();
+    if (length == 0) {
+        target = Value(QStringView());
+        return;
+    }
+    TextData *joined = TextData::create(length, length);
+    std::copy_n(first.utf16(), first.size(), joined->characters);
+    std::copy_n(second.utf16(), second.size(), joined->characters + first.size());
+    target = Value::adoptText(joined);
+}
+
+} // namespace
+
+QString Interpreter::nameOf(const Activation &frame, Place place) const
+{
+    const int position = place >> 2;
+    switch (place & 3) {
+    case Frame:
+        for (const auto &[name, local] : frame.code->locals) {
+            if (local == position)
+                return program.names.spelling(name);
+        }
+        return {};
+    case Globals:
+        return program.names.spelling(program.nameOfVariable(position));
+    case Fields:
+        return program.names.spelling(frame.me->scriptClass().fields[position].name);
+    default:
+        return {};
+    }
+}
+
+void Interpreter::concat(const Activation &frame, Value *const *areas, const Instruction &instruction)
+{
+    const auto at = [&](Place place) -> Value & { return areas[place & 3][place >> 2].variable(); };
+    const Place *operands = frame.code->lists.data() + instruction.c;
+    const int count = instruction.b;
+    Value &target = at(instruction.a);
+
+    QVarLengthArray<QStringView, 8> pieces(count);
+    QVarLengthArray<QString, 4> made;
+    made.reserve(count); // the pieces point into these
+    char16_t digits[64];
+    int digitsUsed = 0;
+    qint64 length = 0;
+    int nulls = 0;
+    for (int i = 0; i < count; ++i) {
+        const Value &operand = at(operands[i]);
+        if (operand.isText()) {
+            pieces[i] = operand.view();
+        } else if (isWhole(operand) && digitsUsed < 50) {
+            char buffer[12];
+            const auto end = std::to_chars(buffer, std::end(buffer), operand.rawLong()).ptr;
+            std::copy(buffer, end, digits + digitsUsed);
+            pieces[i] = QStringView(digits + digitsUsed, end - buffer);
+            digitsUsed += int(end - buffer);
+        } else if (operand.isNull()) {
+            ++nulls;
+            pieces[i] = QStringView();
+        } else if (operand.isObject()) {
+            // Its default member may run code that changes the others: join step by step.
+            Value joined = at(operands[0]);
+            for (int next = 1; next < count; ++next)
+                joined = calculate(Operator::Concat, joined, at(operands[next]));
+            target = std::move(joined);
+            return;
+        } else {
+            made.append(operand.toText());
+            pieces[i] = made.last();
+        }
+        length += pieces[i].size();
+    }
+    if (nulls == count) {
+        target = Value::null();
+        return;
+    }
+
+    Value &first = at(operands[0]);
+    if (first.isText() && first.rawText()) {
+        const bool isSpare = instruction.n && target.isText() && target.rawText() == first.rawText()
+            && first.rawText()->references == 2;
+        if (isSpare)
+            first.clear(); // it was only a copy in case the other operands changed the target
+        if (isSpare || (&target == &first && isSole(first))) {
+            const bool hasOverlap = std::any_of(pieces.begin() + 1, pieces.end(), [&](QStringView piece) {
+                return piece.utf16() == target.view().utf16() && !piece.isEmpty();
+            });
+            if (!hasOverlap) {
+                for (int i = 1; i < count; ++i)
+                    append(target, pieces[i]);
+                return;
+            }
+        }
+    }
+    if (length == 0) {
+        target = Value(QStringView());
+        return;
+    }
+    TextData *joined = TextData::create(length, length);
+    char16_t *end = joined->characters;
+    for (const QStringView piece : pieces) {
+        std::copy_n(piece.utf16(), piece.size(), end);
+        end += piece.size();
+    }
+    target = Value::adoptText(joined);
+}
+
+void Interpreter::startLoop(Value &variable, Value *bounds)
+{
+    for (int i = 0; i < 3; ++i) {
+        const Value bound = defaultValue(bounds[i]);
+        if (bound.isNull())
+            throw ScriptError(ScriptError::InvalidNull);
+        bounds[i] = bound.isText() ? Value(bound.toDouble()) : bound.isEmpty() ? Value(0) : calculate(Operator::Add, bound, Value(0));
+    }
+    variable = bounds[2];
+}
+
+bool Interpreter::isInLoop(const Value &variable, const Value *bounds) const
+{
+    const std::optional<int> order = compare(variable, bounds[0], RightLiteral);
+    if (!order)
+        throw ScriptError(ScriptError::InvalidNull);
+    return bounds[1].toDouble() < 0 ? *order >= 0 : *order <= 0;
+}
+
+bool Interpreter::nextInLoop(Value &variable, Value *bounds)
+{
+    if (bounds[0].isEmpty())
+        throw ScriptError(ScriptError::ForNotInitialized);
+    variable = calculate(Operator::Add, variable, bounds[1]);
+    return isInLoop(variable, bounds);
+}
+
+void Interpreter::startEach(Value &iterator, const Value &groupVariable)
+{
+    const Value &group = groupVariable.variable();
+    Shared<Walk> walk;
+    if (group.isArray()) {
+        walk = makeShared<Walk>(group.rawArray());
+    } else if (!group.isObject()) {
+        throw ScriptError(ScriptError::NotACollection);
+    } else if (!group.rawObject()) {
+        throw ScriptError(ScriptError::ObjectNotSet);
+    } else {
+        checkAlive(group);
+        Enumerator next = group.rawObject()->enumerator();
+        if (!next)
+            throw ScriptError(ScriptError::NotACollection);
+        walk = makeShared<Walk>(group, std::move(next));
+    }
+    iterator = Value::iterate(walk.get());
+}
+
+bool Interpreter::nextEach(Value &variable, Value &iterator)
+{
+    if (iterator.type() != Value::Iterator)
+        throw ScriptError(ScriptError::ForNotInitialized);
+    Value item;
+    const bool isThere = static_cast<Walk *>(iterator.rawObject())->next(item);
+    variable = isThere ? std::move(item) : Value();
+    return isThere;
+}
+
+void Interpreter::allocate(Value &variable, const int *extents, int count)
+{
+    ArrayData *array = ArrayData::create(std::vector<int>(extents, extents + count));
+    array->isFixed = count > 0;
+    variable = Value::adoptArray(array);
+}
+
+void Interpreter::reDim(Value &variable, const Value *bounds, int count, bool preserves)
+{
+    std::vector<int> extents;
+    for (int i = 0; i < count; ++i) {
+        const int bound = bounds[i].toInt();
+        if (bound < -1 || bound == INT_MAX)
+            throw ScriptError(ScriptError::SubscriptOutOfRange);
+        extents.push_back(bound + 1);
+    }
+    if (variable.isArray()) {
+        ArrayData &array = *variable.rawArray();
+        if (array.isFixed || array.locks)
+            throw ScriptError(ScriptError::ArrayLocked);
+        if (preserves && !array.extents.empty())
+            return array.resize(extents);
+    }
+    variable = Value::adoptArray(ArrayData::create(extents));
+}
+
+void Interpreter::erase(Value &variable)
+{
+    if (!variable.isArray())
+        throw ScriptError(ScriptError::TypeMismatch);
+    const Shared<ArrayData> array(variable.rawArray()); // elements may take the variable with them
+    if (array->isFixed)
+        return array->clearElements();
+    if (array->locks)
+        throw ScriptError(ScriptError::ArrayLocked);
+    variable = Value::adoptArray(ArrayData::create(std::vector<int>()));
+}
+
+void Interpreter::putElement(Value &container, Value *indices, int count, const Value &value, bool set)
+{
+    Arguments arguments(indices, count);
+    if (!container.isArray()) {
+        if (container.isObject() && container.rawObject() && container.rawObject()->defaultMember() >= 0) {
+            const Value alive = container;
+            container.rawObject()->write(container.rawObject()->defaultMember(), arguments, value.variable(), set);
+            return;
+        }
+        return writeElement(container, arguments, value);
+    }
+    if (set)
+        value.toObject();
+    Value content = set ? value.variable() : defaultValue(value);
+    settleIndices(indices, count);
+    if (!container.isArray()) // the code of a default member may have changed it
+        throw ScriptError(ScriptError::TypeMismatch);
+    *container.rawArray()->element(indices, count) = std::move(content);
+}
+
+void Interpreter::referElement(const Activation &frame, Place place, Value &target, Value &lock, Value *indices, int count,
+                               Value &container)
+{
+    Value found;
+    if (container.isArray())
+        settleIndices(indices, count);
+    if (container.isArray()) {
+        Value *element = container.rawArray()->element(indices, count);
+        lock = Value::lockArray(container.rawArray());
+        found = Value::referenceTo(element);
+    } else {
+        found = elementOf(frame, place, container, indices, count);
+    }
+    for (int i = 0; i < count; ++i)
+        indices[i].clear();
+    target = std::move(found);
+}
+
+/// `container(…)`. An empty variable may have been given its name before a procedure took it.
+Value Interpreter::elementOf(const Activation &frame, Place place, Value &container, Value *indices, int count)
+{
+    Arguments arguments(indices, count);
+    if (!container.isArray() && !container.isObject()) {
+        const QString name = nameOf(frame, place);
+        const GlobalName found = name.isEmpty() ? GlobalName() : program.find(program.names.find(name));
+        if (found.kind == GlobalName::Procedure && container.isEmpty())
+            return call(*program.procedure(found.index), arguments);
+        failWith(ScriptError::TypeMismatch, name);
+    }
+    return readElement(container, arguments);
+}
+
+/// The heart of it all: one long function, as the switch wants its state in registers.
+Value Interpreter::run()
+{
+    if (m_nested == 0) {
+        m_started = std::chrono::steady_clock::now();
+        m_isStopped = false;
+    }
+    struct Nesting
+    {
+        explicit Nesting(int &depth) : depth(depth) { ++depth; }
+        ~Nesting() { --depth; }
+        int &depth;
+    } const nesting(m_nested);
+    if (m_nested > mostNested) {
+        leave(m_frames[m_depth - 1].code->frameSize);
+        throw ScriptError(ScriptError::OutOfStack);
+    }
+
+    Activation *frame = nullptr;
+    const Instruction *next = nullptr;
+    Value *areas[4] = {};
+    const auto load = [&]() INLINED {
+        frame = &m_frames[m_depth - 1];
+        next = frame->next;
+        areas[Frame] = frame->base;
+        areas[Constants] = const_cast<Value *>(frame->code->constants.data());
+        areas[Globals] = program.variables();
+        areas[Fields] = frame->me ? frame->me->fields() : nullptr;
+    };
+    const auto at = [&](Place place) INLINED -> Value & { return areas[place & 3][place >> 2]; };
+    const auto variable = [&](Place place) INLINED -> Value & { return at(place).variable(); };
+    const auto jump = [&](int target) INLINED { next = frame->code->instructions.data() + target; };
+    const auto tick = [&]() INLINED {
+        if (--m_patience < 0)
+            checkClock();
+    };
+    const auto clearArguments = [&](const Instruction &i) INLINED {
+        for (Value *argument = &at(i.c), *end = argument + i.m; argument != end; ++argument)
+            argument->clear();
+    };
+    const auto give = [&](Place place, Value &&result) INLINED {
+        if (place != noPlace)
+            variable(place) = std::move(result);
+    };
+    const auto enterCall = [&](ScriptProcedure &procedure, const Instruction &i, int count, Instance *me, Place result) INLINED {
+        tick();
+        enter(codeOf(procedure), &at(i.c), count, me, result);
+        load();
+    };
+    load();
+
+    while (true) {
+        try {
+            while (true) {
+                const Instruction &i = *next++;
+                frame->next = next; // for errors; in a register it would not survive them
+                switch (i.operation) {
+                case Operation::Copy:
+                    at(i.a) = variable(i.b);
+                    break;
+                case Operation::Let: {
+                    Value &source = variable(i.b);
+                    if (source.isObject())
+                        variable(i.a) = defaultValue(source);
+                    else if (i.n)
+                        variable(i.a) = std::move(source);
+                    else
+                        variable(i.a) = source;
+                    break;
+                }
+                case Operation::Set: {
+                    Value &source = variable(i.b);
+                    if (!source.isObject())
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                    if (i.n)
+                        variable(i.a) = std::move(source);
+                    else
+                        variable(i.a) = source;
+                    break;
+                }
+                case Operation::Refer:
+                    at(i.a) = Value::referenceTo(&variable(i.b));
+                    break;
+                case Operation::Add: {
+                    const Value &left = variable(i.b), &right = variable(i.c);
+                    Value &target = variable(i.a);
+                    if (isWhole(left) && isWhole(right))
+                        setWholeLike(target, wider(left, right), qint64(left.rawLong()) + right.rawLong());
+                    else if (left.type() == Value::Double && right.type() == Value::Double
+                             && std::isfinite(left.rawDouble() + right.rawDouble()))
+                        target.setDouble(Value::Double, left.rawDouble() + right.rawDouble());
+                    else if (left.isText() && right.isText())
+                        joinTexts(target, left, right);
+                    else
+                        target = calculate(Operator::Add, left, right);
+                    break;
+                }
+                case Operation::Subtract: {
+                    const Value &left = variable(i.b), &right = variable(i.c);
+                    Value &target = variable(i.a);
+                    if (isWhole(left) && isWhole(right))
+                        setWholeLike(target, wider(left, right), qint64(left.rawLong()) - right.rawLong());
+                    else if (left.type() == Value::Double && right.type() == Value::Double
+                             && std::isfinite(left.rawDouble() - right.rawDouble()))
+                        target.setDouble(Value::Double, left.rawDouble() - right.rawDouble());
+                    else
+                        target = calculate(Operator::Subtract, left, right);
+                    break;
+                }
+                case Operation::Multiply: {
+                    const Value &left = variable(i.b), &right = variable(i.c);
+                    Value &target = variable(i.a);
+                    if (isWhole(left) && isWhole(right))
+                        setWholeLike(target, wider(left, right), qint64(left.rawLong()) * right.rawLong());
+                    else if (left.type() == Value::Double && right.type() == Value::Double
+                             && std::isfinite(left.rawDouble() * right.rawDouble()))
+                        target.setDouble(Value::Double, left.rawDouble() * right.rawDouble());
+                    else
+                        target = calculate(Operator::Multiply, left, right);
+                    break;
+                }
+                case Operation::Calculate: {
+                    const Value &left = variable(i.b), &right = variable(i.c);
+                    const auto operation = Operator(i.n);
+                    if (operation == Operator::Modulo && isWhole(left) && isWhole(right) && right.rawLong() > 0)
+                        variable(i.a).setLong(wider(left, right), left.rawLong() % right.rawLong());
+                    else
+                        variable(i.a) = calculate(operation, left, right);
+                    break;
+                }
+                case Operation::Negate:
+                    variable(i.a) = negated(at(i.b));
+                    break;
+                case Operation::Not:
+                    variable(i.a) = complement(at(i.b));
+                    break;
+                case Operation::Plus: {
+                    const Value source = defaultValue(at(i.b));
+                    variable(i.a) = source;
+                    break;
+                }
+                case Operation::Concat:
+                    concat(*frame, areas, i);
+                    break;
+                case Operation::Compare: {
+                    const std::optional<int> order = compare(at(i.b), at(i.c), i.m);
+                    variable(i.a) = order ? Value(holds(Operator(i.n), *order)) : Value::null();
+                    break;
+                }
+                case Operation::Test:
+                    at(i.a) = Value(isTrue(at(i.b)));
+                    break;
+                case Operation::Is: {
+                    Object *left = variable(i.b).toObject();
+                    variable(i.a) = Value(left == variable(i.c).toObject());
+                    break;
+                }
+                case Operation::Jump:
+                    jump(i.a);
+                    break;
+                case Operation::JumpBack:
+                    tick();
+                    jump(i.a);
+                    break;
+                case Operation::JumpIf:
+                    if (isTrue(at(i.b)))
+                        jump(i.a);
+                    break;
+                case Operation::JumpUnless:
+                    if (!isTrue(at(i.b)))
+                        jump(i.a);
+                    break;
+                case Operation::JumpEqual:
+                    if (isOrdered(at(i.b), at(i.c), i.m, std::equal_to()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpNotEqual:
+                    if (isOrdered(at(i.b), at(i.c), i.m, std::not_equal_to()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpLess:
+                    if (isOrdered(at(i.b), at(i.c), i.m, std::less()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpLessEqual:
+                    if (isOrdered(at(i.b), at(i.c), i.m, std::less_equal()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpGreater:
+                    if (isOrdered(at(i.b), at(i.c), i.m, std::greater()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpGreaterEqual:
+                    if (isOrdered(at(i.b), at(i.c), i.m, std::greater_equal()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpUnlessEqual:
+                    if (!isOrdered(at(i.b), at(i.c), i.m, std::equal_to()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpUnlessNotEqual:
+                    if (!isOrdered(at(i.b), at(i.c), i.m, std::not_equal_to()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpUnlessLess:
+                    if (!isOrdered(at(i.b), at(i.c), i.m, std::less()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpUnlessLessEqual:
+                    if (!isOrdered(at(i.b), at(i.c), i.m, std::less_equal()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpUnlessGreater:
+                    if (!isOrdered(at(i.b), at(i.c), i.m, std::greater()))
+                        jump(i.a);
+                    break;
+                case Operation::JumpUnlessGreaterEqual:
+                    if (!isOrdered(at(i.b), at(i.c), i.m, std::greater_equal()))
+                        jump(i.a);
+                    break;
+                case Operation::ForStart: {
+                    Value &counter = variable(i.a);
+                    startLoop(counter, &at(i.b));
+                    if (!isInLoop(counter, &at(i.b)))
+                        jump(i.c);
+                    break;
+                }
+                case Operation::ForNext: {
+                    Value &counter = variable(i.a);
+                    Value *bounds = &at(i.b);
+                    tick();
+                    if (isWhole(counter) && isWhole(bounds[0]) && isWhole(bounds[1])) {
+                        const qint64 step = bounds[1].rawLong(), sum = counter.rawLong() + step;
+                        setWholeLike(counter, wider(counter, bounds[1]), sum);
+                        if (step < 0 ? sum >= bounds[0].rawLong() : sum <= bounds[0].rawLong())
+                            jump(i.c);
+                    } else if (nextInLoop(counter, bounds)) {
+                        jump(i.c);
+                    }
+                    break;
+                }
+                case Operation::EachStart:
+                    startEach(at(i.a), at(i.b));
+                    break;
+                case Operation::EachNext:
+                    if (!nextEach(variable(i.a), at(i.b)))
+                        jump(i.c);
+                    break;
+                case Operation::WithStart: {
+                    Value &object = variable(i.b);
+                    if (!object.isObject())
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                    at(i.a) = object;
+                    break;
+                }
+                case Operation::Element: {
+                    Value &container = variable(i.b);
+                    Value &index = variable(i.c);
+                    if (container.isArray() && isWhole(index) && container.rawArray()->extents.size() == 1) {
+                        const ArrayData &array = *container.rawArray();
+                        if (quint32(index.rawLong()) >= quint32(array.size))
+                            failWithIndex(index);
+                        at(i.a) = array.elements[index.rawLong()];
+                    } else {
+                        Value argument = index;
+                        at(i.a) = elementOf(*frame, i.b, container, &argument, 1);
+                    }
+                    break;
+                }
+                case Operation::Elements: {
+                    Value &container = variable(i.b);
+                    at(i.a) = elementOf(*frame, i.b, container, &at(i.c), i.m);
+                    clearArguments(i);
+                    break;
+                }
+                case Operation::ReferElement:
+                    referElement(*frame, i.b, at(i.a), frame->base[i.n], &at(i.c), i.m, variable(i.b));
+                    break;
+                case Operation::PutElement: {
+                    Value &container = variable(i.a);
+                    Value &index = variable(i.b);
+                    const Value &value = variable(i.c);
+                    if (container.isArray() && isWhole(index) && !value.isObject() && !i.m
+                        && container.rawArray()->extents.size() == 1) {
+                        const ArrayData &array = *container.rawArray();
+                        if (quint32(index.rawLong()) >= quint32(array.size))
+                            failWithIndex(index);
+                        array.elements[index.rawLong()] = value;
+                    } else {
+                        Value argument = index;
+                        putElement(container, &argument, 1, value, i.m);
+                    }
+                    break;
+                }
+                case Operation::PutElements: {
+                    putElement(variable(i.a), &at(i.b), i.m, at(i.c), i.n);
+                    for (int index = 0; index < i.m; ++index)
+                        (&at(i.b))[index].clear();
+                    break;
+                }
+                case Operation::CallProcedure:
+                    enterCall(*program.procedure(i.b), i, i.m, nullptr, i.a);
+                    break;
+                case Operation::CallBuiltin: {
+                    const Builtin &builtin = builtinAt(i.b);
+                    if (i.m < builtin.least || (i.m > builtin.most && builtin.most >= 0))
+                        failWith(ScriptError::WrongArguments, QString::fromLatin1(builtin.name));
+                    Arguments arguments(&at(i.c), i.m);
+                    Value result = builtin.call(*this, arguments);
+                    clearArguments(i);
+                    give(i.a, std::move(result));
+                    break;
+                }
+                case Operation::CallVariable: {
+                    Value &callee = variable(i.b);
+                    Value result = elementOf(*frame, i.b, callee, &at(i.c), i.m);
+                    clearArguments(i);
+                    give(i.a, std::move(result));
+                    break;
+                }
+                case Operation::CallMember: {
+                    const Value &holder = variable(i.b);
+                    if (!holder.isObject() || !holder.rawObject())
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                    Object *object = holder.rawObject();
+                    MemberReference &reference = frame->code->members[i.n];
+                    if (reference.shape != object->shape()) {
+                        reference.position = object->memberPosition(program.names.lowerCase(reference.name));
+                        if (reference.position < 0)
+                            failWith(ScriptError::NoSuchMember, program.names.spelling(reference.name));
+                        reference.shape = object->shape();
+                    }
+                    if (auto *instance = object->asInstance()) {
+                        const ClassMember &member = instance->scriptClass().members[reference.position];
+                        if (member.read && (member.isMethod() || int(member.read->syntax->parameters.size()) == i.m)) {
+                            enterCall(*member.read, i, i.m, instance, i.a);
+                            break;
+                        }
+                    }
+                    const Shared<Object> alive(object);
+                    Arguments arguments(&at(i.c), i.m);
+                    Value result = object->read(reference.position, arguments);
+                    clearArguments(i);
+                    give(i.a, std::move(result));
+                    break;
+                }
+                case Operation::CallOwn: {
+                    const ScriptClass &scriptClass = frame->me->scriptClass();
+                    const int name = frame->code->members[i.n].name;
+                    const int position = scriptClass.positions.value(name);
+                    const ClassMember &member = scriptClass.members[position];
+                    if (member.read && (member.isMethod() || int(member.read->syntax->parameters.size()) == i.m)) {
+                        enterCall(*member.read, i, i.m, frame->me, i.a);
+                        break;
+                    }
+                    Arguments arguments(&at(i.c), i.m);
+                    Value result = frame->me->read(position, arguments);
+                    clearArguments(i);
+                    give(i.a, std::move(result));
+                    break;
+                }
+                case Operation::PutMember:
+                case Operation::PutOwn: {
+                    const bool isOwn = i.operation == Operation::PutOwn;
+                    const int name = frame->code->members[i.n].name;
+                    Value holder = isOwn ? Value(frame->me) : variable(i.b);
+                    if (!holder.isObject() || !holder.rawObject())
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                    Object *object = holder.rawObject();
+                    const int position = isOwn ? frame->me->scriptClass().positions.value(name)
+                                               : object->memberPosition(program.names.lowerCase(name));
+                    if (position < 0)
+                        failWith(ScriptError::NoSuchMember, program.names.spelling(name));
+                    if (auto *instance = object->asInstance()) {
+                        const ClassMember &member = instance->scriptClass().members[position];
+                        ScriptProcedure *procedure = i.a ? member.set : member.let;
+                        if (procedure && int(procedure->syntax->parameters.size()) == i.m + 1) {
+                            enterCall(*procedure, i, i.m + 1, instance, noPlace);
+                            break;
+                        }
+                    }
+                    Value *first = &at(i.c);
+                    Arguments arguments(first, i.m);
+                    object->write(position, arguments, first[i.m].variable(), i.a);
+                    clearArguments(i);
+                    first[i.m].clear();
+                    break;
+                }
+                case Operation::New: {
+                    Value result;
+                    makeInstance(result, i.b);
+                    at(i.a) = std::move(result);
+                    break;
+                }
+                case Operation::LoadMe:
+                    at(i.a) = Value(frame->me);
+                    break;
+                case Operation::Allocate:
+                    allocate(variable(i.a), frame->code->lists.data() + i.b, i.n);
+                    break;
+                case Operation::ReDim:
+                    reDim(variable(i.a), &at(i.b), i.n, i.m);
+                    break;
+                case Operation::Erase:
+                    erase(variable(i.a));
+                    break;
+                case Operation::Clear:
+                    for (Value *value = &at(i.a), *end = value + i.b; value != end; ++value)
+                        value->clear();
+                    break;
+                case Operation::CheckBorn:
+                    if (variable(i.a).isUnborn())
+                        failWith(ScriptError::VariableUndefined, program.names.spelling(i.b));
+                    break;
+                case Operation::Fail:
+                    failWith(i.a, i.b < 0 ? QString() : program.names.spelling(i.b));
+                    break;
+                case Operation::ResumeNext:
+                    frame->resumesNext = true;
+                    error = {};
+                    break;
+                case Operation::ResumeOff:
+                    frame->resumesNext = false;
+                    error = {};
+                    break;
+                case Operation::Return: {
+                    Value result;
+                    if (frame->code->result >= 0)
+                        result = std::move(frame->base[frame->code->result]);
+                    const Place place = frame->result;
+                    const bool isEntry = frame->isEntry;
+                    leave(frame->code->heldCount);
+                    if (isEntry)
+                        return result;
+                    load();
+                    give(place, std::move(result));
+                    break;
+                }
+                default:
+                    Q_UNREACHABLE();
+                }
+            }
+        } catch (ScriptError &failure) {
+            if (!recover(failure))
+                throw;
+        } catch (const std::bad_alloc &) {
+            ScriptError failure(ScriptError::OutOfMemory);
+            if (!recover(failure))
+                throw failure;
+        }
+        load();
+    }
+}
