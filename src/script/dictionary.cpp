@@ -70,7 +70,9 @@ private:
     {
         switch (key.type()) {
         case Value::Text:
-            return m_ignoresCase ? qHash(key.toText().toLower()) : qHash(key.view());
+            if (m_ignoresCase)
+                return qHash(key.toText().toLower());
+            return key.rawText() ? key.rawText()->knownHash() : 0;
         case Value::Object:
             return qHash(key.rawObject());
         case Value::Null:
@@ -93,8 +95,8 @@ private:
     bool areSame(const Value &left, const Value &right) const
     {
         if (left.isText() && right.isText()) {
-            return left.rawText() == right.rawText()
-                || left.view().compare(right.view(), m_ignoresCase ? Qt::CaseInsensitive : Qt::CaseSensitive) == 0;
+            return left.view() == right.view()
+                || (m_ignoresCase && left.view().compare(right.view(), Qt::CaseInsensitive) == 0);
         }
         if (left.isObject() || right.isObject())
             return left.isObject() && right.isObject() && left.rawObject() == right.rawObject();

@@ -118,6 +118,7 @@ void append(Value &target, QStringView added)
     }
     std::copy_n(added.utf16(), added.size(), text->characters + text->length);
     text->length = int(length);
+    text->hash = 0;
 }
 
 bool isSole(const Value &text)
@@ -537,8 +538,11 @@ Value Interpreter::run()
                     at(i.a) = Value(isTrue(at(i.b)));
                     break;
                 case Operation::Is: {
-                    Object *left = variable(i.b).toObject();
-                    variable(i.a) = Value(left == variable(i.c).toObject());
+                    for (const Place side : {i.b, i.c}) {
+                        if (!variable(side).isObject())
+                            failWith(ScriptError::ObjectRequired, nameOf(*frame, side));
+                    }
+                    variable(i.a) = Value(variable(i.b).rawObject() == variable(i.c).rawObject());
                     break;
                 }
                 case Operation::Jump:

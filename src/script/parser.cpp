@@ -308,14 +308,13 @@ private:
     ExpressionPointer postfix(ExpressionPointer expression)
     {
         while (true) {
-            const Position position = positionOf(peek());
             if (peek() == u'.') {
                 if (peek().isSpaced && m_isCallStatement)
                     return expression; // `f .x`: an argument from the With
                 advance();
                 if (peek().kind != Token::Name)
                     fail(1010);
-                ExpressionPointer member = node(Expression::Member, position);
+                ExpressionPointer member = node(Expression::Member, expression->position);
                 member->name = advance().name;
                 adopt(*member, std::move(expression));
                 expression = std::move(member);

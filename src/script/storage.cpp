@@ -63,6 +63,7 @@ TextData *TextData::create(qint64 length, qint64 capacity)
     text->references = 1;
     text->length = int(length);
     text->capacity = int(capacity);
+    text->hash = 0;
     return text;
 }
 

@@ -2,6 +2,8 @@
 
 #include "value.h"
 
+#include <QHash>
+
 #include <vector>
 
 /// Counts what the values of all scripts hold, so that a runaway script meets error 7 and not the end
@@ -29,6 +31,7 @@ struct TextData
     int references;
     int length;
     int capacity;
+    quint32 hash; ///< 0: not known yet
     char16_t characters[1];
 
     static constexpr int longest = 1 << 28;
@@ -40,6 +43,12 @@ struct TextData
     void release() { if (--references == 0) destroy(); }
     void destroy() noexcept;
     QStringView view() const { return QStringView(characters, length); }
+    quint32 knownHash()
+    {
+        if (!hash)
+            hash = quint32(qHash(view())) | 1;
+        return hash;
+    }
 };
 
 /// Error 9 with the index at fault.
