@@ -11,6 +11,15 @@
 
 namespace {
 
+/// A word of its own for each number, as texts name traits by whole words.
+QString nameOf(int number)
+{
+    QString name = u"Art"_qs;
+    for (; number > 0; number /= 26)
+        name += QChar(u'a' + number % 26);
+    return name;
+}
+
 struct World
 {
     explicit World(int traits)
@@ -23,8 +32,8 @@ struct World
         character.CreateNewItem(ItemTypes::Attribute, u"name(DX),symbol(DX),basevalue(10),step(1)"_qs, {}, {});
         // As in play: everybody depends on DX, some on each other, and a few give bonuses.
         for (int i = 0; i < traits; ++i) {
-            const QString bonus = i % 10 ? QString() : u",gives(+1 to SK:Skill x%1)"_qs.arg(i + 1);
-            add(u"name(Skill x%1),type(DX/A),default(DX-5, SK:Skill x%2-2)%3"_qs.arg(i).arg(i - i % 4).arg(bonus));
+            const QString bonus = i % 10 ? QString() : u",gives(+1 to SK:%1)"_qs.arg(nameOf(i + 1));
+            add(u"name(%1),type(DX/A),default(DX-5, SK:%2-2)%3"_qs.arg(nameOf(i), nameOf(i - i % 4), bonus));
         }
     }
     clsItem *add(const QString &tags) { return character.itemByKey(character.CreateNewItem(ItemTypes::Skill, tags, {}, {})); }
@@ -41,7 +50,7 @@ static void addAndRemove(benchmark::State &state)
 {
     World world(int(state.range(0)));
     for (auto _ : state)
-        world.character.RemoveItem(*world.add(u"name(New),type(DX/A),default(DX-5, SK:Skill x7-2)"_qs));
+        world.character.RemoveItem(*world.add(u"name(New),type(DX/A),default(DX-5, SK:Artd-2)"_qs));
 }
 BENCHMARK(addAndRemove)->Arg(200)->Arg(2000);
 
@@ -49,7 +58,7 @@ static void findByName(benchmark::State &state)
 {
     World world(int(state.range(0)));
     for (auto _ : state)
-        benchmark::DoNotOptimize(world.character.itemByNameAndExt(u"Skill x77", ItemTypes::Skill));
+        benchmark::DoNotOptimize(world.character.itemByNameAndExt(u"Artdc", ItemTypes::Skill));
 }
 BENCHMARK(findByName)->Arg(200)->Arg(2000);
 
