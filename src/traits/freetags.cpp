@@ -90,17 +90,18 @@ void FreeTags::findNested() const
     }
 }
 
-void FreeTags::set(QStringView spelled, const Name &name, const QString &value)
+bool FreeTags::set(QStringView spelled, const Name &name, const QString &value)
 {
     const int found = find(name);
     if (found < 0) {
         append(spelled, value);
-        return;
+        return true;
     }
     if (m_tags[found].value == value)
-        return;
+        return false;
     m_tags[found].value = notNull(value);
     changed();
+    return true;
 }
 
 void FreeTags::append(QStringView spelled, const QString &value)
@@ -135,8 +136,6 @@ bool FreeTags::removeAt(int position)
 
 void FreeTags::changed()
 {
-    static quint64 changes = 0;
-    m_revision = ++changes;
     m_nested.clear();
     m_nestedKnown = false;
     m_text.clear();

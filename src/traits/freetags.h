@@ -32,8 +32,9 @@ public:
     /// holds ",name(...)", that one is read, except for "group", which modifiers in a value have too.
     QString value(const Name &name) const;
     bool contains(const Name &name) const { return find(name) >= 0; }
-    /// Replaces the first tag of that name, else appends one with the name as it is spelled.
-    void set(QStringView spelled, const Name &name, const QString &value);
+    /// Replaces the first tag of that name, else appends one with the name as it is spelled. Returns whether that
+    /// changed anything.
+    bool set(QStringView spelled, const Name &name, const QString &value);
     void append(QStringView spelled, const QString &value);
     bool remove(const Name &name);
     /// Removes the last tag that was appended with exactly this value.
@@ -44,9 +45,6 @@ public:
     const QString &text() const;
     /// The text in lower case, where dependencies are looked for.
     const QString &lowerText() const;
-
-    /// Another number after every change, and no two texts of a run share one.
-    quint64 revision() const { return m_revision; }
 
     bool operator==(const FreeTags &other) const { return m_tags == other.m_tags; }
 
@@ -71,7 +69,6 @@ private:
 
     std::vector<uint> m_hashes; // of the lower-cased names, beside m_tags
     std::vector<Tag> m_tags;
-    quint64 m_revision = 0;
     // Made when first asked for.
     mutable std::vector<Nested> m_nested;
     mutable bool m_nestedKnown = false;

@@ -223,8 +223,15 @@ void clsItem::setNames(const QString &name, const QString &nameExt)
     m_nameExt = newExt;
     m_lowerName = newName.toLower();
     m_lowerNameExt = newExt.toLower();
+    textsChanged();
     if (m_owner)
         m_owner->traitRenamed(*this);
+}
+
+void clsItem::textsChanged()
+{
+    static quint64 changes = 0;
+    m_textsRevision = ++changes;
 }
 
 static QString withExtension(const QString &name, const QString &extension)
@@ -328,8 +335,11 @@ bool clsItem::setTagItem(QStringView tag, const QString &newValue)
     }
     const FreeTags::Name name(tag);
     if (const FieldTag *field = fieldTag(name)) {
-        if (setFieldFromInput(*this, *field, value))
+        if (setFieldFromInput(*this, *field, value)) {
+            if (name.text() == u"type")
+                textsChanged();
             return true;
+        }
         LogWrite(u"'%1': '%2' takes a number, not '%3'."_qs.arg(FullName(), tag, value), LogKind::Warning);
         return false;
     }
@@ -337,8 +347,8 @@ bool clsItem::setTagItem(QStringView tag, const QString &newValue)
         setName(value);
     else if (name.text() == u"nameext")
         setNameExt(value);
-    else if (name.text() != u"bonuslist" && name.text() != u"conditionallist")
-        m_free.set(tag, name, value);
+    else if (name.text() != u"bonuslist" && name.text() != u"conditionallist" && m_free.set(tag, name, value))
+        textsChanged();
     return true;
 }
 
@@ -346,11 +356,12 @@ void clsItem::DeleteTag(QStringView tag)
 {
     const FreeTags::Name name(tag);
     const FieldTag *field = fieldTag(name);
+    const bool isFree = field ? field->onDelete == FieldTag::DeletesFreeTag
+                              : name.text() != u"name" && name.text() != u"nameext" && name.text() != u"fullname";
     if (field && field->onDelete == FieldTag::Resets)
         setFieldFromInput(*this, *field, {});
-    else if (field ? field->onDelete == FieldTag::DeletesFreeTag
-                   : name.text() != u"name" && name.text() != u"nameext" && name.text() != u"fullname")
-        m_free.remove(name);
+    else if (isFree && m_free.remove(name))
+        textsChanged();
 }
 
 QString clsItem::allTags(bool forSaving) const
@@ -406,6 +417,7 @@ void clsItem::NewTagList(QStringView tags)
         else
             m_free.append(tag, value.toString());
     });
+    textsChanged();
     setNames(name, nameExt);
 
     for (const QStringView shown : {u"yes", u"-1"}) {
@@ -417,11 +429,13 @@ void clsItem::NewTagList(QStringView tags)
 void clsItem::AppendToTagList(QStringView tags)
 {
     forEachTag(tags, [this](const QString &tag, QStringView value) { m_free.append(tag, value.toString()); });
+    textsChanged();
 }
 
 void clsItem::removeAppended(QStringView tags)
 {
     forEachTag(tags, [this](const QString &tag, QStringView value) { m_free.removeLast(FreeTags::Name(tag), value.toString()); });
+    textsChanged();
 }
 
 bool clsItem::TagListSegmentReplace(QStringView segment, QString &oldSegment)
@@ -467,6 +481,7 @@ void clsItem::restore(const Snapshot &snapshot)
 {
     static_cast<TraitValues &>(*this) = snapshot.values;
     m_free = snapshot.free;
+    textsChanged();
     setNames(snapshot.name, snapshot.nameExt);
 }
 

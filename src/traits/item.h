@@ -132,8 +132,6 @@ public:
     /// The free tags alone.
     const QString &TagListNoFill() const { return m_free.text(); }
     const QString &lowerFreeTags() const { return m_free.lowerText(); }
-    /// Tells whether the free tags are still those of an earlier look.
-    quint64 tagsRevision() const { return m_free.revision(); }
     /// Reads a whole tag text. Fields that it doesn't name keep their values; free tags are replaced.
     void NewTagList(QStringView tags);
     void AppendToTagList(QStringView tags);
@@ -183,6 +181,7 @@ public:
     int AddNewMode(const QString &modeData, const PrepareModeValue &prepare);
 
 private:
+    void textsChanged();
     bool changeTags(QStringView segment, QString &oldSegment, bool insert);
     QString allTags(bool forSaving) const;
     void addModeValue(QStringView tag, int modeCount, const QList<Tag> &data, const PrepareModeValue &prepare);

@@ -20,6 +20,13 @@ public:
     ~ModifierHolder() override;
     Q_DISABLE_COPY_MOVE(ModifierHolder) // its modifiers point to it
 
+    /// Another number whenever the tags of a trait or its names have changed; no two texts of a run share one.
+    quint64 textsRevision() const { return m_textsRevision; }
+
+protected:
+    quint64 m_textsRevision = 0; // beside Mods, as both are looked at for every trait when one is linked
+
+public:
     clsMultiSortedModCollection Mods;
 
     int IDKey() const override { return m_key; }

@@ -56,80 +56,80 @@ const DependencyIndex::Word *DependencyIndex::findWord(QStringView text) const
 void DependencyIndex::update(const KIVCharacter &character)
 {
     constexpr size_t roomForChanges = 1000;
-    if (m_recordOfNumber.size() > 2 * size_t(character.Items.count()) + roomForChanges)
+    if (m_records.size() > 2 * size_t(character.Items.count()) + roomForChanges)
         *this = {}; // mostly outdated
 
-    m_records.follow(character.Items);
-    std::ranges::fill(m_recordOfNumber, nullptr);
+    m_places.follow(character.Items);
+    std::ranges::fill(m_positions, -1);
     QStringList modifiers;
-    for (int i = 0; i < m_records.count(); ++i) {
-        Record &record = m_records[i];
-        const clsItem &item = *record.item;
-        if (record.number < 0) {
-            record.number = int(m_recordOfNumber.size());
-            m_recordOfNumber.push_back(nullptr);
+    for (int i = 0; i < m_places.count(); ++i) {
+        Place &place = m_places[i];
+        const clsItem &item = *place.item;
+        if (place.number < 0) {
+            place.number = int(m_records.size());
+            m_records.emplace_back();
+            m_positions.push_back(i);
         }
-        record.position = i;
-        m_recordOfNumber[record.number] = &record;
+        m_positions[place.number] = i;
 
-        modifiers.clear();
-        if (!item.Mods.isEmpty())
+        bool isChanged = place.textsRevision != item.textsRevision();
+        if (!item.Mods.isEmpty()) {
+            modifiers.clear();
             appendModifierTexts(item, modifiers);
-        if (record.tagsRevision != item.tagsRevision() || record.name != item.lowerName()
-            || record.skillType != item.SkillType || record.modifiers != modifiers) {
-            record.tagsRevision = item.tagsRevision();
-            record.name = item.lowerName();
-            record.skillType = item.SkillType;
-            record.modifiers = modifiers;
-            enter(record);
+            isChanged |= modifiers != m_records[place.number].modifiers;
+            m_records[place.number].modifiers = modifiers;
+        }
+        if (isChanged) {
+            place.textsRevision = item.textsRevision();
+            enter(place.number, item);
         }
     }
 }
 
-void DependencyIndex::enter(Record &record)
+void DependencyIndex::enter(int number, const clsItem &item)
 {
+    Record &record = m_records[number];
     std::vector<int> added;
     const auto add = [&](QStringView text) {
         Word &word = wordFor(text);
         if (std::ranges::binary_search(record.words, word.number) || std::ranges::find(added, word.number) != added.end())
             return;
         added.push_back(word.number);
-        word.holders.push_back(record.number);
+        word.holders.push_back(number);
     };
-    const clsItem &item = *record.item;
     forEachWord(item.lowerFreeTags(), add);
     for (const QString &modifier : record.modifiers)
         forEachWord(modifier.toLower(), add);
-    add(nameWord(record.name));
-    add(skillTypeWord(record.skillType));
+    add(nameWord(item.lowerName()));
+    add(skillTypeWord(item.SkillType));
     if (item.ItemType() == ItemTypes::Attribute)
         add(attributeWord);
     record.words.insert(record.words.end(), added.begin(), added.end());
     std::ranges::sort(record.words);
 
     const QString symbol = item.ItemType() == ItemTypes::Attribute ? item.TagItem(u"symbol").toLower() : QString();
-    for (const QStringView name : {QStringView(record.name), QStringView(symbol)}) {
+    for (const QStringView name : {QStringView(item.lowerName()), QStringView(symbol)}) {
         if (name.isEmpty())
             continue;
         const QStringView word = firstWord(name);
         Numbers &names = word.isEmpty() ? m_namesWithoutLetters : wordFor(word).names;
-        if (std::ranges::find(names, record.number) == names.end())
-            names.push_back(record.number);
+        if (std::ranges::find(names, number) == names.end())
+            names.push_back(number);
     }
 }
 
 std::vector<clsItem *> DependencyIndex::items(const Numbers &found) const
 {
-    std::vector<const Record *> records;
-    records.reserve(found.size());
+    std::vector<int> positions;
+    positions.reserve(found.size());
     for (const int number : found) {
-        if (const Record *record = m_recordOfNumber[number])
-            records.push_back(record);
+        if (m_positions[number] >= 0)
+            positions.push_back(m_positions[number]);
     }
-    std::ranges::sort(records, {}, &Record::position);
-    records.erase(std::ranges::unique(records).begin(), records.end());
-    std::vector<clsItem *> items(records.size());
-    std::ranges::transform(records, items.begin(), &Record::item);
+    std::ranges::sort(positions);
+    positions.erase(std::ranges::unique(positions).begin(), positions.end());
+    std::vector<clsItem *> items(positions.size());
+    std::ranges::transform(positions, items.begin(), [this](int position) { return m_places[position].item; });
     return items;
 }
 
@@ -141,8 +141,8 @@ void DependencyIndex::addHolders(QStringView word, Numbers &found) const
 
 void DependencyIndex::addAll(Numbers &found) const
 {
-    for (int i = 0; i < m_records.count(); ++i)
-        found.push_back(m_records[i].number);
+    for (int i = 0; i < m_places.count(); ++i)
+        found.push_back(m_places[i].number);
 }
 
 void DependencyIndex::addMentioning(QStringView lowerText, Numbers &found) const

@@ -38,14 +38,15 @@ public:
     std::vector<clsItem *> items(const Numbers &found) const;
 
 private:
-    struct Record
+    /// One for each trait. Small, as all of them are looked at whenever a trait is linked.
+    struct Place
     {
         clsItem *item = nullptr;
-        int number = -1; ///< stays with the record; its place in m_recordOfNumber
-        int position = 0;
-        quint64 tagsRevision = ~quint64(0);
-        QString name;
-        QString skillType;
+        int number = -1; ///< of its record; it stays with the trait
+        quint64 textsRevision = ~quint64(0);
+    };
+    struct Record
+    {
         QStringList modifiers;   ///< their tag texts
         std::vector<int> words;  ///< under which the record was entered, sorted
     };
@@ -69,11 +70,12 @@ private:
 
     Word &wordFor(QStringView text);
     const Word *findWord(QStringView text) const;
-    void enter(Record &record);
+    void enter(int number, const clsItem &item);
     void addHolders(QStringView word, Numbers &found) const;
 
-    TraitRecords<Record> m_records;
-    std::vector<const Record *> m_recordOfNumber; ///< null for those that have gone
+    TraitRecords<Place> m_places;
+    std::vector<Record> m_records;
+    std::vector<int> m_positions; ///< in the order of the traits, by number of the record; -1 for those that have gone
     std::unordered_map<QString, Word, Hash, std::equal_to<>> m_words;
     Numbers m_namesWithoutLetters;
 };

@@ -11,7 +11,7 @@
 void TraitTotals::read(Record &record) const
 {
     const clsItem &item = *record.item;
-    record.tagsRevision = item.tagsRevision();
+    record.textsRevision = item.textsRevision();
     record.isOwned = item.TagItem(u"owned") == u"yes";
     if (item.ItemType() == ItemTypes::Equipment) {
         record.cost = Money::fromLeadingNumber(item.TagItem(u"cost"));
@@ -35,7 +35,7 @@ TraitTotals::Sums TraitTotals::sum(const KIVCharacter &character)
         Record &record = m_records[i];
         const clsItem &item = *record.item;
         const int type = item.ItemType();
-        if (record.tagsRevision != item.tagsRevision() || !isSameLoadout)
+        if (record.textsRevision != item.textsRevision() || !isSameLoadout)
             read(record);
         if (type < ItemTypes::Attribute || type > ItemTypes::Template)
             continue;

@@ -31,7 +31,7 @@ private:
     struct Record
     {
         clsItem *item = nullptr;
-        quint64 tagsRevision = ~quint64(0);
+        quint64 textsRevision = ~quint64(0);
         bool isOwned = false;
         std::array<bool, 2> defends{}; ///< by Defence
         Money cost; ///< of equipment, as is the weight
