@@ -83,13 +83,22 @@ public:
         if (picture.image.isNull() || picture.box.isEmpty())
             return;
         m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        m_painter.drawImage(picture.box, picture.image);
+        m_painter.drawImage(picture.box, sampled(picture));
     }
 
     void operator()(const PlacedTable &placed);
     void operator()(const RawExport &) { }
 
 private:
+    /// The painter looks at four dots at most for each one it sets, which leaves fine lines ragged on a screen.
+    QImage sampled(const PlacedPicture &picture) const
+    {
+        const QSize seen = m_painter.deviceTransform().mapRect(picture.box).toAlignedRect().size();
+        if (seen.width() * 3 > picture.image.width() * 2 || seen.height() * 3 > picture.image.height() * 2)
+            return picture.image;
+        return picture.image.scaled(seen, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
+
     void line(const LaidLine &line, QPointF position)
     {
         const double base = position.y() + line.ascent;

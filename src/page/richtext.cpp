@@ -441,11 +441,9 @@ bool isRichText(QStringView text)
     if (brace < 0)
         return false;
 
-    const QStringView trimmed = text.trimmed();
-    const bool opens = trimmed.front() == u'{';
-    Tokenizer tokens(trimmed);
+    Tokenizer tokens(text);
     int depth = 0;
-    bool enclosed = opens;
+    bool enclosed = brace == 0;
     for (Token token = tokens.next(); token.kind != Token::End; token = tokens.next()) {
         if (token.kind == Token::Open)
             ++depth;
@@ -453,7 +451,7 @@ bool isRichText(QStringView text)
             depth = std::max(0, depth - 1);
         else if (depth > 0 && token.kind == Token::Word && marksRichText(token))
             return true;
-        if (depth == 0 && tokens.position() < trimmed.size())
+        if (depth == 0 && tokens.position() < text.size())
             enclosed = false;
     }
     return enclosed && depth == 0;

@@ -16,6 +16,15 @@ QString word(const char *name, double value)
     return u'\\' + QString::fromLatin1(name) + QString::number(qRound64(value));
 }
 
+/// RTF that a script wrote itself: all but the characters that need a number stays as it is.
+QString rawRtf(QStringView text)
+{
+    QString result;
+    for (const QChar c : text)
+        result += c.unicode() < 0x80 ? QString(c) : rtfEscaped(QStringView(&c, 1));
+    return result;
+}
+
 /// Writes a document that a word processor can go on with: paragraphs stay paragraphs with their indents, tables
 /// tables. What goes back up the page, such as a second column placed by the script, stands in frames.
 class RtfWriter
@@ -48,7 +57,7 @@ private:
         QString text;
         for (const PageBlock &block : blocks) {
             if (const auto *raw = std::get_if<RawBlock>(&block))
-                text += raw->text;
+                text += rawRtf(raw->text);
         }
         return text;
     }
@@ -108,7 +117,7 @@ private:
         QString text;
         for (const TextRun &run : runs) {
             if (run.format < 0)
-                text += run.text;
+                text += rawRtf(run.text);
             else
                 text += u'{' + formatWords(m_document.format(run.format)) + u' ' + rtfEscaped(run.text) + u'}';
         }
@@ -244,7 +253,7 @@ private:
         return words;
     }
 
-    void take(const RawBlock &raw) { m_body += raw.text; }
+    void take(const RawBlock &raw) { m_body += rawRtf(raw.text); }
     void take(const PictureBlock &) { } // with the shapes
 
     void take(const TableBlock &block);

@@ -9,6 +9,11 @@ namespace {
 
 constexpr double tolerance = 0.5; // twips; a text must fit the width that was measured for it
 
+double usableTab(double tab)
+{
+    return tab > 1 ? tab : 720;
+}
+
 bool isIdeograph(char16_t c)
 {
     return c >= 0x2E80 && c < 0xD7B0;
@@ -104,7 +109,7 @@ private:
 
     double tabWidth() const
     {
-        const double tab = m_frame.tab > 1 ? m_frame.tab : 720;
+        const double tab = usableTab(m_frame.tab);
         const double x = m_lines->back().x + m_width;
         return (std::floor(x / tab + 1e-6) + 1) * tab - x;
     }
@@ -255,6 +260,7 @@ TextLayout layText(const RichText &text, const TextFrame &frame, PageDocument &d
 QSizeF measureText(const RichText &text, double tab)
 {
     QSizeF size(0, 0);
+    tab = usableTab(tab);
     for (const RichParagraph &paragraph : text) {
         double width = 0, ascent = 0, below = 0;
         for (const RichRun &run : paragraph.runs) {

@@ -6,6 +6,7 @@
 #include "scriptfiles.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 using P = PageControlObject;
 using M = HostMember<P>;
@@ -28,7 +29,7 @@ constexpr M property(const char *name)
             if constexpr (std::is_same_v<decltype((p.control.*Get)()), int>)
                 (p.control.*Set)(v.toInt());
             else
-                (p.control.*Set)(v.toDouble());
+                (p.control.*Set)(lengthFrom(v));
         });
 }
 
@@ -48,6 +49,16 @@ constexpr M action(const char *name)
         (p.control.*Action)();
         return {};
     });
+}
+
+double length(const Arguments &a, int position)
+{
+    return lengthFrom(a[position]);
+}
+
+double length(const Arguments &a, int position, double missing)
+{
+    return a.isMissing(position) ? missing : lengthFrom(a[position]);
 }
 
 CellRange cells(const Arguments &a, int first)
@@ -89,6 +100,13 @@ void printTable(P &p, Arguments &, const Value &table)
     p.control.AddTable(text.left(end), {}, end < 0 ? QString() : text.mid(end + 1));
 }
 
+/// A run writes its export by itself, when all of the sheet has gone well.
+void endDocument(PageControl &control)
+{
+    const QScopedValueRollback later(control.ExportFile, QString());
+    control.EndDoc();
+}
+
 /// The old way of calling: Printer.Action = 3.
 void perform(P &p, Arguments &, const Value &action)
 {
@@ -97,7 +115,7 @@ void perform(P &p, Arguments &, const Value &action)
     case 3: return p.control.StartDoc();
     case 4: return p.control.NewPage();
     case 5: return p.control.NewColumn();
-    case 6: return p.control.EndDoc();
+    case 6: return endDocument(p.control);
     case 7: return p.control.KillDoc();
     default: throw ScriptError(PageError::InvalidValue, u"Invalid property value"_qs);
     }
@@ -122,13 +140,13 @@ std::span<const M> PageControlObject::members()
         setting<&C::TextHei>("TextHei"),
         M::method("TextBox", 5, 8,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.TextBox(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4),
+                      p.control.TextBox(a.text(0), length(a, 1), length(a, 2), length(a, 3), length(a, 4),
                                         a.boolean(5, true), a.boolean(6, false), a.boolean(7, false));
                       return {};
                   }),
 
         action<&C::StartDoc>("StartDoc"),
-        action<&C::EndDoc>("EndDoc"),
+        M::method("EndDoc", 0, 0, [](P &p, Arguments &) -> Value { endDocument(p.control); return {}; }),
         action<&C::KillDoc>("KillDoc"),
         action<&C::NewPage>("NewPage"),
         action<&C::NewColumn>("NewColumn"),
@@ -206,30 +224,30 @@ std::span<const M> PageControlObject::members()
         setting<&C::PenWidth>("PenWidth"),
         M::method("DrawLine", 4, 4,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.DrawLine(a.number(0), a.number(1), a.number(2), a.number(3));
+                      p.control.DrawLine(length(a, 0), length(a, 1), length(a, 2), length(a, 3));
                       return {};
                   }),
         M::method("DrawRectangle", 4, 6,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.DrawRectangle(a.number(0), a.number(1), a.number(2), a.number(3), a.number(4, 0),
-                                              a.number(5, 0));
+                      p.control.DrawRectangle(length(a, 0), length(a, 1), length(a, 2), length(a, 3), length(a, 4, 0),
+                                              length(a, 5, 0));
                       return {};
                   }),
         M::method("DrawCircle", 3, 5,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.DrawCircle(a.number(0), a.number(1), a.number(2), a.number(3, 0), a.number(4, 0));
+                      p.control.DrawCircle(length(a, 0), length(a, 1), length(a, 2), a.number(3, 0), a.number(4, 0));
                       return {};
                   }),
         M::method("DrawEllipse", 4, 6,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.DrawEllipse(a.number(0), a.number(1), a.number(2), a.number(3), a.number(4, 0),
+                      p.control.DrawEllipse(length(a, 0), length(a, 1), length(a, 2), length(a, 3), a.number(4, 0),
                                             a.number(5, 0));
                       return {};
                   }),
         M::method("DrawPicture", 3, 7,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.DrawPicture(pictureArgument(a[0]), a.number(1), a.number(2), a.number(3, 0),
-                                            a.number(4, 0), a.integer(5, 10), a.boolean(6, false));
+                      p.control.DrawPicture(pictureArgument(a[0]), length(a, 1), length(a, 2), length(a, 3, 0),
+                                            length(a, 4, 0), a.integer(5, 10), a.boolean(6, false));
                       return {};
                   }),
         M::property("Polygon", [](P &, Arguments &) -> Value { return QString(); },
@@ -324,6 +342,21 @@ std::span<const HostMember<PictureObject>> PictureObject::members()
                          [](PictureObject &p, Arguments &) -> Value { return qRound(p.image.height() * 2540 / 96.0); }),
     };
     return table;
+}
+
+double lengthFrom(const Value &value)
+{
+    constexpr struct { QStringView name; double twips; } units[] = {{u"in", 1440}, {u"cm", 567}, {u"mm", 56.7}, {u"pt", 20}};
+    if (value.isText()) {
+        const QString text = value.toText().trimmed();
+        const LeadingNumber number = readLeadingNumber(text);
+        const QStringView unit = QStringView(text).sliced(number.length).trimmed();
+        for (const auto &[name, twips] : units) {
+            if (number.length > 0 && unit.compare(name, Qt::CaseInsensitive) == 0)
+                return number.value * twips;
+        }
+    }
+    return value.toDouble();
 }
 
 std::optional<quint32> colorArgument(const Arguments &arguments, int position)

@@ -70,6 +70,9 @@ public:
 
 inline PageControl &pageOf(PageControlObject &object) { return object.control; }
 
+/// A number as it is; a text may name its unit, as in "1.5in", and then gives twips.
+double lengthFrom(const Value &value);
+
 inline Value settingValue(const QString &text) { return text; }
 inline Value settingValue(double number) { return number; }
 inline Value settingValue(bool flag) { return flag; }
@@ -77,7 +80,7 @@ inline Value settingValue(int number) { return number; }
 inline Value settingValue(quint32 color) { return Value::fromLong(qint32(color)); }
 
 inline void setSetting(QString &text, const Value &value) { text = value.toText(); }
-inline void setSetting(double &number, const Value &value) { number = value.toDouble(); }
+inline void setSetting(double &number, const Value &value) { number = lengthFrom(value); }
 inline void setSetting(bool &flag, const Value &value) { flag = value.toBool(); }
 inline void setSetting(int &number, const Value &value) { number = value.toInt(); }
 inline void setSetting(quint32 &color, const Value &value) { color = quint32(value.toInt()); }

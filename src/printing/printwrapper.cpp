@@ -420,7 +420,8 @@ void clsPrintWrapper::DrawBitmap(const QString &name, double left, double top, d
         LogWrite(u"Print:DrawBitmap: File not found: "_qs + file);
         image = missingPicture();
     }
-    control().DrawPicture(image, x, y, width, height, align, shade);
+    if (width > 0 && height > 0)
+        control().DrawPicture(image, x, y, width, height, align, shade);
 }
 
 std::optional<QSizeF> clsPrintWrapper::CalcPicture(const QString &name)

@@ -183,6 +183,15 @@ constexpr M editBarFormat(const char *name)
         });
 }
 
+/// Footnotes are counted in 16 bits.
+int footnote(const Arguments &a)
+{
+    const int position = a.integer(0);
+    if (position != qint16(position))
+        throw ScriptError(ScriptError::Overflow);
+    return position;
+}
+
 // Flags of font items and styles have always been -1 and 0.
 Value flag(bool on)
 {
@@ -499,10 +508,10 @@ std::span<const M> PrintWrapperObject::members()
         M::method("AddFootnote", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.AddFootnote(a.text(0)); }),
         M::property("FootnoteCount", [](W &w, Arguments &) -> Value { return w.wrapper.FootnoteCount(); }),
         M::property("Footnote", 1, 1,
-                    [](W &w, Arguments &a) -> Value { return w.wrapper.Footnote(a.integer(0)); },
-                    [](W &w, Arguments &a, const Value &v) { w.wrapper.setFootnote(a.integer(0), v.toText()); }),
+                    [](W &w, Arguments &a) -> Value { return w.wrapper.Footnote(footnote(a)); },
+                    [](W &w, Arguments &a, const Value &v) { w.wrapper.setFootnote(footnote(a), v.toText()); }),
         M::method("FootnoteSymbol", 1, 1,
-                  [](W &w, Arguments &a) -> Value { return w.wrapper.FootnoteSymbol(a.integer(0)); }),
+                  [](W &w, Arguments &a) -> Value { return w.wrapper.FootnoteSymbol(footnote(a)); }),
         M::method("ClearFootnotes", 0, 0, [](W &w, Arguments &) -> Value { w.wrapper.ClearFootnotes(); return {}; }),
         M::property("FootnoteStyle", [](W &w, Arguments &) -> Value { return w.wrapper.FootnoteStyle(); },
                     [](W &w, Arguments &, const Value &v) { w.wrapper.setFootnoteStyle(v.toInt()); }),

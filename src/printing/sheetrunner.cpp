@@ -44,9 +44,7 @@ public:
         m_result.pages = std::make_unique<PageControl>();
         copyPrinter();
         startExport();
-        m_result.isDone = runScript();
-        if (m_result.isDone)
-            finish();
+        m_result.isDone = runScript() && finish();
         return std::move(m_result);
     }
 
@@ -153,7 +151,7 @@ private:
                 set();
             } catch (const PageError &error) {
                 LogWrite(u"modPrintReport:PrintReport: Action: Setting .%1: Error %2: %3"_qs.arg(
-                    QLatin1StringView(step)).arg(error.number).arg(error.text));
+                    QString::fromLatin1(step), QString::number(error.number), error.text));
             }
         };
         copy("PaperSize", [&] { pages.setPaperSize(m_around.printer.PaperSize()); });
@@ -243,7 +241,8 @@ private:
     bool scriptFailed(const ScriptHost &host)
     {
         const ScriptReport &error = host.error();
-        const QString report = u"Error %1: %2 in line %3"_qs.arg(error.number).arg(error.description).arg(error.line);
+        const QString report = u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description,
+                                                               QString::number(error.line));
         LogWrite(report);
         LogWrite(u"text is: "_qs + error.text);
         if (!m_job.ExportMode.isEmpty())
@@ -253,19 +252,22 @@ private:
         return false;
     }
 
-    void finish()
+    bool finish()
     {
-        if (isExport()) {
+        if (isExport())
             LogWrite(u"Export complete. "_qs);
-            return;
-        }
-        if (m_result.isAborted || !m_job.PrintDirect)
-            return;
+        if (isExport() || m_result.isAborted || !m_job.PrintDirect)
+            return true;
         PageControl &pages = *m_result.pages;
-        if (m_job.NoPrintDialog)
-            pages.PrintDoc();
-        else if (pages.PrintDialog(PageControl::PrintSetup))
-            pages.PrintDoc(pages.PrintDialog(PageControl::FirstPage), pages.PrintDialog(PageControl::LastPage));
+        try {
+            if (m_job.NoPrintDialog)
+                pages.PrintDoc();
+            else if (pages.PrintDialog(PageControl::PrintSetup))
+                pages.PrintDoc(pages.PrintDialog(PageControl::FirstPage), pages.PrintDialog(PageControl::LastPage));
+        } catch (const PageError &error) {
+            return fail(u"The sheet can't be printed: "_qs + error.text);
+        }
+        return true;
     }
 
     const SheetSurroundings &m_around;

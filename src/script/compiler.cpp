@@ -772,6 +772,11 @@ private:
         const Binding found = binding(target.name);
         if (found.kind == Binding::OwnMember || found.kind == Binding::Open)
             return putMember(found, target.name, target, source, isSet);
+        if (!isSet && isObjectWithDefault(target.name, found)) {
+            const Place result = value(source);
+            emit(Operation::PutElements, found.place, temporary(), result);
+            return unsoil(result);
+        }
         if (found.kind != Binding::Variable) {
             value(source);
             return fail(ScriptError::IllegalAssignment, target.name);
@@ -787,6 +792,15 @@ private:
         const Place result = value(source);
         emit(isSet ? Operation::Set : Operation::Let, found.place, result, 0, isTemporary(result));
         unsoil(result);
+    }
+
+    /// `Printer = "text"` means the default member of a host object.
+    bool isObjectWithDefault(int name, const Binding &found) const
+    {
+        const GlobalName global = m_program.find(name);
+        return found.kind == Binding::Constant && global.kind == GlobalName::Object
+            && found.place == placeIn(Globals, global.index)
+            && m_program.variables()[global.index].rawObject()->defaultMember() >= 0;
     }
 
     void putMember(const Binding &found, int name, const Expression &target, const Expression &source, bool isSet)

@@ -116,6 +116,15 @@ TEST(Exports, RawTextGoesOutUnchanged)
     EXPECT_EQ(htmlFromPages(page.document(), ExportKind::PlainHtml), u"<html><b>&x;</b></html>");
 }
 
+TEST(Exports, RawTextKeepsItsLettersInRtf)
+{
+    PageControl page;
+    page.StartDoc();
+    page.ExportRaw(u"caf\u00E9 \u221E\\par "_qs);
+    page.EndDoc();
+    EXPECT_TRUE(plainTextFromRtf(rtfFromPages(page.document(), ExportKind::Rtf)).startsWith(u"caf\u00E9 \u221E"));
+}
+
 TEST(Exports, AFailureIsAnError)
 {
     PageControl page;

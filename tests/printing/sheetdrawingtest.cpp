@@ -76,6 +76,11 @@ constexpr SheetCase sheetCases[] = {
     {"HalfPointsReadEven", "Printer.FontSize = 10.5: a = FontSize: Printer.FontSize = 11.5: result = a & FontSize",
      "1012"},
     {"RawFont", "Printer.Font.Size = 14: Printer.HdrFont.Bold = True: result = FontSize & HeaderFontBold", "14True"},
+    {"LengthsWithUnits", "Printer.MarginLeft = \"1.5in\": Printer.CurrentX = \"2 cm\": Printer.CurrentY = \"30\": result = "
+                         "Printer.MarginLeft & \" \" & Printer.CurrentX & \" \" & Printer.CurrentY", "2160 1134 30"},
+    {"PrinterIsItsParagraph", "y = Printer.CurrentY: Printer = \"a\": result = (Printer.CurrentY > y)", "True"},
+    {"OtherObjectsStay", "Preview = 1", "Error 501"},
+    {"MeasuresTabs", "IndentTab = 0: result = TextWidth(\"a\" & vbTab & \"b\") > 0.5", "True"},
     {"Overlay", "NewPage: Printer.StartOverlay 1: a = CurrentPage: Printer.EndOverlay: result = a & CurrentPage", "12"},
     {"UnknownStyles", "BrushStyle = 9: PenStyle = 7: a = PenStyle: PenStyle = 6: result = BrushStyle & a & PenStyle",
      "006"},
@@ -118,6 +123,7 @@ constexpr SheetCase sheetCases[] = {
     {"FootnoteNumbers", "AddFootnote \"a\": AddFootnote \"b\": FootnoteStyle = -1: result = FootnoteStyle & "
                         "AddFootnote(\"c\") & Footnote(0) & Footnote(2) & Footnote(4)", "13b"},
     {"FootnoteZero", "result = FootnoteSymbol(0)", "Error 9"},
+    {"FootnoteFarAway", "result = FootnoteSymbol(40000)", "Error 6"},
     {"FootnoteReplaced", "AddFootnote \"a\": Footnote(1) = \"b\": Footnote(2) = \"c\": a = Footnote(1): ClearFootnotes: "
                          "result = a & FootnoteCount & AddFootnote(\"n\")", "b0*"},
 

@@ -82,6 +82,14 @@ TEST_F(AutoExport, WritesPagesOfASheet)
     EXPECT_TRUE(output(u"page.rtf"_qs).startsWith(u"{\\rtf"));
 }
 
+TEST_F(AutoExport, WritesNothingBeforeTheSheetIsThrough)
+{
+    sheet(u"early.qcs"_qs, "Sub main\nPrinter.Text = \"half\"\nPrinter.EndDoc\nx = 1 / 0\nEnd Sub");
+    writeFile(folders().characters + u"out.html"_qs, "older");
+    EXPECT_FALSE(run({u"/export=early.qcs>out.html"_qs, u"Bob.kiv4"_qs}));
+    EXPECT_EQ(output(u"out.html"_qs), u"older");
+}
+
 TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
 {
     sheet(u"broken.qce"_qs, "Sub main\nPrinter.Text = \"half\"\nx = 1 / 0\nEnd Sub");
