@@ -61,7 +61,8 @@ void logScriptError(const ScriptHost &host)
         LogWrite(u"Options: None found."_qs);
         return;
     }
-    LogWrite(u"Error %1: %2 in line %3"_qs.arg(error.number).arg(error.description).arg(error.line));
+    LogWrite(u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description,
+                                               QString::number(error.line)));
     LogWrite(u"text is: "_qs + error.text);
 }
 

@@ -22,6 +22,16 @@ int leadingWhole(const Value &value)
     return toInt(leadingNumber(value.toText()));
 }
 
+/// "&HFF" is a colour, too; what is no number counts as 0.
+int colorFrom(const Value &value)
+{
+    try {
+        return value.toInt();
+    } catch (const ScriptError &) {
+        return 0;
+    }
+}
+
 } // namespace
 
 bool equalsTrue(const Value &value)
@@ -81,9 +91,10 @@ Value readOptionValue(const IniFile &file, const QString &section, const QString
         return isStored ? stored != u"No" : equalsTrue(defaultValue);
     case TrueFalse:
         return isStored ? stored != u"False" : equalsTrue(defaultValue);
+    case Color:
+        return Value::fromLong(isStored ? file.number(section, name) : colorFrom(defaultValue));
     case ListNumber:
     case ListFlag:
-    case Color:
         return Value::fromLong(isStored ? file.number(section, name) : leadingWhole(defaultValue));
     case ListArray:
         return isStored ? ReturnTrueFalseArrayFromString(stored) : defaultValue;

@@ -19,6 +19,12 @@ constexpr M setting(const char *name)
     return pageSetting<P, Member>(name);
 }
 
+/// Belongs to the window in which the pages appear. A sheet may say it, and it changes nothing.
+constexpr M ofTheWindow(const char *name)
+{
+    return M::property(name, [](P &, Arguments &) -> Value { return true; }, [](P &, Arguments &, const Value &) { });
+}
+
 /// A property with a getter and a setter of the control.
 template<auto Get, auto Set>
 constexpr M property(const char *name)
@@ -304,6 +310,9 @@ std::span<const M> PageControlObject::members()
                   }),
         property<&C::PreviewPage, &C::setPreviewPage>("PreviewPage"),
         setting<&C::PreviewPages>("PreviewPages"),
+        ofTheWindow("Enabled"),
+        ofTheWindow("Visible"),
+        ofTheWindow("Preview"),
         setting<&C::ZoomMode>("ZoomMode"),
         setting<&C::Zoom>("Zoom"),
     };
