@@ -23,7 +23,7 @@ constexpr int mostArguments = 255;
 class Compiler
 {
 public:
-    Compiler(Program &program, const ScriptProcedure &procedure, const OuterVariables *outer, Captures *captures)
+    Compiler(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables *outer, Captures *captures)
         : m_program(program), m_procedure(procedure), m_syntax(*procedure.syntax), m_outer(outer),
           m_captures(captures), m_code(std::make_unique<Code>())
     {
@@ -1195,7 +1195,7 @@ private:
         int procedure = -1;
     };
 
-    Program &m_program;
+    ScriptProgram &m_program;
     const ScriptProcedure &m_procedure;
     const Procedure &m_syntax;
     const OuterVariables *m_outer;
@@ -1212,7 +1212,7 @@ private:
     int m_highestHeld = 0;
 };
 
-std::unique_ptr<Code> compiled(Program &program, const ScriptProcedure &procedure, const OuterVariables *outer,
+std::unique_ptr<Code> compiled(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables *outer,
                                Captures *captures, bool isExpression)
 {
     Compiler compiler(program, procedure, outer, captures);
@@ -1227,12 +1227,12 @@ const Region &Code::regionAt(int position) const
     return *std::prev(after);
 }
 
-std::unique_ptr<Code> compile(Program &program, const ScriptProcedure &procedure, bool isExpression)
+std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &procedure, bool isExpression)
 {
     return compiled(program, procedure, nullptr, nullptr, isExpression);
 }
 
-std::unique_ptr<Code> compileInside(Program &program, const ScriptProcedure &procedure,
+std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure,
                                     const OuterVariables &outer, Captures &captures, bool isExpression)
 {
     return compiled(program, procedure, &outer, &captures, isExpression);

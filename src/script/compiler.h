@@ -1,6 +1,6 @@
 #pragma once
 
-#include "program.h"
+#include "scriptprogram.h"
 
 #include <functional>
 
@@ -13,8 +13,8 @@ using Captures = std::vector<std::pair<int, Value *>>; ///< frame position, vari
 
 /// Turns a procedure, or the statements of a module, into code. With \a isExpression the module is
 /// one of parseExpression(), and the code returns its value.
-std::unique_ptr<Code> compile(Program &program, const ScriptProcedure &procedure, bool isExpression = false);
+std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &procedure, bool isExpression = false);
 /// The same for code that runs once inside a procedure, perhaps one of a class.
-std::unique_ptr<Code> compileInside(Program &program, const ScriptProcedure &procedure,
+std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure,
                                     const OuterVariables &outer, Captures &captures,
                                     bool isExpression = false);

@@ -2,7 +2,7 @@
 
 #include "compiler.h"
 #include "instance.h"
-#include "program.h"
+#include "scriptprogram.h"
 
 #include <chrono>
 #include <functional>
@@ -64,7 +64,7 @@ public:
         return answer;
     }
 
-    Program program;
+    ScriptProgram program;
     Prompts &prompts;
     ErrorRecord error;
     Shared<Object> errorObject;

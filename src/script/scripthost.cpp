@@ -69,7 +69,7 @@ void ScriptHost::reset()
 
 void ScriptHost::addObject(const QString &name, const Shared<Object> &object, bool membersAreGlobal)
 {
-    Program &program = d->interpreter->program;
+    ScriptProgram &program = d->interpreter->program;
     program.addHostObject(program.names.find(name), object, membersAreGlobal);
 }
 
@@ -88,7 +88,7 @@ QStringList ScriptHost::procedures() const
 
 bool ScriptHost::hasProcedure(QStringView name) const
 {
-    Program &program = d->interpreter->program;
+    ScriptProgram &program = d->interpreter->program;
     return program.find(program.names.find(name)).kind == GlobalName::Procedure;
 }
 
@@ -96,7 +96,7 @@ std::optional<Value> ScriptHost::run(const QString &procedure, QList<Value> &arg
 {
     std::optional<Value> result;
     d->guarded([&] {
-        Program &program = d->interpreter->program;
+        ScriptProgram &program = d->interpreter->program;
         const GlobalName found = program.find(program.names.find(procedure));
         if (found.kind != GlobalName::Procedure)
             throw ScriptError(ScriptError::InvalidCall);

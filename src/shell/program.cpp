@@ -4,6 +4,7 @@
 #include "characterloader.h"
 #include "datasetloader.h"
 #include "exporting.h"
+#include "firststart.h"
 #include "log.h"
 #include "richtext.h"
 #include "settingslists.h"
@@ -43,6 +44,7 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
 {
     const IniFile settings(folders().settingsFile());
     IniReadUserFolders(settings);
+    fillNewUserFolders();
     folders().create();
     config = Config(); // some defaults name folders
     config.read(settings);

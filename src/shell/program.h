@@ -11,8 +11,6 @@
 
 #include <memory>
 
-
-
 /// How the program was called.
 struct StartArguments
 {

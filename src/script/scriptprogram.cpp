@@ -1,21 +1,21 @@
-#include "program.h"
+#include "scriptprogram.h"
 
 #include <cstdlib>
 
-Program::Program()
+ScriptProgram::ScriptProgram()
     : m_variables(static_cast<Value *>(std::calloc(mostVariables, sizeof(Value))))
 {
     if (!m_variables)
         throw std::bad_alloc();
 }
 
-Program::~Program()
+ScriptProgram::~ScriptProgram()
 {
     clearVariables();
     std::free(m_variables);
 }
 
-void Program::clearVariables()
+void ScriptProgram::clearVariables()
 {
     // The host's objects go last: the end of a script's object may still use them.
     for (const bool isHosts : {false, true}) {
@@ -26,14 +26,14 @@ void Program::clearVariables()
     }
 }
 
-GlobalName &Program::at(int name)
+GlobalName &ScriptProgram::at(int name)
 {
     if (name >= int(m_globals.size()))
         m_globals.resize(name + 1);
     return m_globals[name];
 }
 
-int Program::variable(int name)
+int ScriptProgram::variable(int name)
 {
     GlobalName &global = at(name);
     if (global.kind == GlobalName::None) {
@@ -46,7 +46,7 @@ int Program::variable(int name)
     return global.index;
 }
 
-void Program::declare(int name, GlobalName::Kind kind, const Value &value)
+void ScriptProgram::declare(int name, GlobalName::Kind kind, const Value &value)
 {
     GlobalName &global = at(name);
     if (global.kind == GlobalName::Variable && kind == GlobalName::Variable && !m_variables[global.index].isUnborn())
@@ -61,13 +61,13 @@ void Program::declare(int name, GlobalName::Kind kind, const Value &value)
 }
 
 /// Whether a script may give the name a new meaning.
-bool Program::isFree(const GlobalName &global) const
+bool ScriptProgram::isFree(const GlobalName &global) const
 {
     return global.kind == GlobalName::None || global.kind == GlobalName::Object
         || (global.kind == GlobalName::Variable && m_variables[global.index].isUnborn());
 }
 
-void Program::addProcedure(std::unique_ptr<ScriptProcedure> procedure)
+void ScriptProgram::addProcedure(std::unique_ptr<ScriptProcedure> procedure)
 {
     GlobalName &global = at(procedure->syntax->name);
     if (global.kind == GlobalName::Procedure) {
@@ -81,7 +81,7 @@ void Program::addProcedure(std::unique_ptr<ScriptProcedure> procedure)
     m_allProcedures.push_back(std::move(procedure));
 }
 
-void Program::addClass(std::unique_ptr<ScriptClass> declared)
+void ScriptProgram::addClass(std::unique_ptr<ScriptClass> declared)
 {
     GlobalName &global = at(declared->name);
     if (!isFree(global))
@@ -90,7 +90,7 @@ void Program::addClass(std::unique_ptr<ScriptClass> declared)
     m_classes.push_back(std::move(declared));
 }
 
-void Program::addHostObject(int name, const Shared<Object> &object, bool membersAreGlobal)
+void ScriptProgram::addHostObject(int name, const Shared<Object> &object, bool membersAreGlobal)
 {
     GlobalName &global = at(name);
     if (global.kind != GlobalName::Object)

@@ -13,13 +13,13 @@ struct GlobalName
 };
 
 /// All that the scripts of one host have declared so far.
-class Program
+class ScriptProgram
 {
 public:
-    Program();
-    ~Program();
-    Program(const Program &) = delete;
-    Program &operator=(const Program &) = delete;
+    ScriptProgram();
+    ~ScriptProgram();
+    ScriptProgram(const ScriptProgram &) = delete;
+    ScriptProgram &operator=(const ScriptProgram &) = delete;
 
     GlobalName find(int name) const { return name < int(m_globals.size()) ? m_globals[name] : GlobalName(); }
     Value *variables() const { return m_variables; }

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+#include <array>
+
+class KIVCharacter;
+class clsBody;
+class clsItem;
+
+/// Whether the trait is listed among what can be worn.
+bool isArmor(const clsItem &item);
+
+/// Puts the armour on and all other armour off: every location of \a body starts from its own protection, and gets
+/// that of each armour that covers it. Armour that covers no place in particular goes to the attribute DB.
+void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &worn);
+
+/// The hex sides that the shields in use protect, clockwise from the lower left.
+struct ShieldSides
+{
+    std::array<int, 6> defense{};
+    QString mask = QStringLiteral("------");
+};
+/// From where each shield is carried: "Left Arm", "Right Arm" or "Back".
+ShieldSides shieldSides(const KIVCharacter &character);
