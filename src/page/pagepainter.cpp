@@ -118,6 +118,7 @@ private:
     }
 
     void cell(const LaidTable &table, const TableCell &cell, const QRectF &box);
+    void backgrounds(const LaidTable &table, int row, QPointF position);
     void borders(const PlacedTable &placed, const std::vector<float> &rowEdges);
 
     QPainter &m_painter;
@@ -127,8 +128,6 @@ private:
 
 void PagePainter::cell(const LaidTable &table, const TableCell &cell, const QRectF &box)
 {
-    if (qAlpha(cell.background) > 0)
-        m_painter.fillRect(box, QColor::fromRgb(cell.background));
     const double room = box.height() - cell.textHeight;
     const double top = cell.vertical == VerticalAlignment::Top ? table.padding / 4
         : cell.vertical == VerticalAlignment::Middle           ? room / 2
@@ -142,6 +141,38 @@ void PagePainter::cell(const LaidTable &table, const TableCell &cell, const QRec
     }
 }
 
+/// Neighbours of one colour are filled together, else a bright line shows between them.
+void PagePainter::backgrounds(const LaidTable &table, int row, QPointF position)
+{
+    QRectF box;
+    QRgb color = 0;
+    const auto fill = [&] {
+        if (qAlpha(color) > 0)
+            m_painter.fillRect(box, QColor::fromRgb(color));
+    };
+    double x = position.x();
+    for (int column = 0; column < table.columns; ++column) {
+        const TableCell &cell = table.cell(row, column);
+        const double left = x;
+        x += table.columnWidths[size_t(column)];
+        if (cell.covered)
+            continue;
+        double right = x, height = 0;
+        for (int i = column + 1; i < std::min(column + cell.columnSpan, table.columns); ++i)
+            right += table.columnWidths[size_t(i)];
+        for (int i = row; i < std::min(row + cell.rowSpan, table.rows()); ++i)
+            height += table.rowHeights[size_t(i)];
+        if (cell.background == color && height == box.height() && left == box.right()) {
+            box.setRight(right);
+            continue;
+        }
+        fill();
+        box = {QPointF(left, position.y()), QPointF(right, position.y() + height)};
+        color = cell.background;
+    }
+    fill();
+}
+
 void PagePainter::operator()(const PlacedTable &placed)
 {
     const LaidTable &table = *placed.table;
@@ -149,6 +180,7 @@ void PagePainter::operator()(const PlacedTable &placed)
     const auto row = [&](int number) {
         double x = placed.position.x();
         const double y = placed.position.y() + edges.back();
+        backgrounds(table, number, {x, y});
         for (int column = 0; column < table.columns; ++column) {
             const TableCell &source = table.cell(number, column);
             const double columnWidth = table.columnWidths[size_t(column)];

@@ -212,7 +212,7 @@ inline const std::vector<Example> exampleCharacters = {
         .answers = {"6Axe 2, 6Gambling, 6Brawling"},
         .traits = {
             {"TE:Brakkar"}, {"TE:Sellsword"},
-            {"ST:DX=13"}, {"AD:Battle Calm"}, {"AD:Stout Frame=2"}, {"SK:Sword=15"}, {"SK:Shield=14"}, {"SK:Axe=16"}, {"SK:Tactics=8"}, {"SK:Brewing=9"}, {"SK:Masonry=10"}, {"SK:Singing=12"},
+            {"ST:ST=13"}, {"ST:DX=13"}, {"ST:HT=12"}, {"AD:Battle Calm"}, {"AD:Stout Frame=2"}, {"SK:Sword=15"}, {"SK:Shield=14"}, {"SK:Axe=16"}, {"SK:Tactics=8"}, {"SK:Brewing=9"}, {"SK:Masonry=10"}, {"SK:Singing=12"},
             {"AD:Wealthy=2"}, {"DI:Coin Fever"}, {"DI:Sworn Foe=1"}, {"DI:Black Moods"},
             {"PE:Steady Drinker"}, {"PE:Old Campaigner"},
             {"QU:Old-Fashioned Oaths"}, {"QU:Slow to Wake"}, {"QU:Dislikes Magic"},

@@ -135,7 +135,8 @@ void wearWhatIsCarried(KIVCharacter &character)
 {
     QList<clsItem *> worn;
     for (clsItem &item : character.Items) {
-        if (!IsInList(character.CurrentLoadout, item.TagItem(u"load")))
+        const bool isGear = item.ItemType() == ItemTypes::Equipment; // thick skin is always worn
+        if (isGear && !IsInList(character.CurrentLoadout, item.TagItem(u"load")))
             continue;
         if (isArmor(item))
             worn += &item;

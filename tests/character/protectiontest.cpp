@@ -1,0 +1,68 @@
+#include "protection.h"
+
+#include "testworld.h"
+
+#include <gmock/gmock.h>
+
+using enum ItemTypes::Type;
+
+namespace {
+
+struct Protection : testing::Test
+{
+    Protection()
+    {
+        hero = &world.start();
+        hero->Body->Clear();
+        const std::tuple<QString, QString, QString> places[] = {
+            {u"Arms"_qs, u"Arms, Limbs"_qs, u"0"_qs},
+            {u"LeftArm"_qs, u"LeftArm, Arms, Limbs"_qs, u"0"_qs},
+            {u"Skull"_qs, u"Skull"_qs, u"2"_qs},
+        };
+        for (const auto &[name, group, baseDr] : places) {
+            auto location = std::make_shared<clsBodyItem>();
+            location->Name = name;
+            location->Group = group;
+            location->BaseDR = baseDr;
+            hero->Body->add(location, name);
+        }
+    }
+    clsItem &add(const QString &tags)
+    {
+        clsItem *item = hero->itemByKey(hero->CreateNewItem(Equipment, tags, {}, {}));
+        EXPECT_TRUE(item) << qPrintable(tags);
+        return *item;
+    }
+    QString dr(const QString &place) const { return hero->Body->item(place)->DR(); }
+
+    TestWorld world;
+    KIVCharacter *hero = nullptr;
+};
+
+} // namespace
+
+TEST_F(Protection, AddsWhatCoversAPlace)
+{
+    clsItem &sleeves = add(u"Sleeves, dr(3), location(Arms)"_qs);
+    clsItem &mail = add(u"Mail, dr(4/2), location(Limbs, Skull)"_qs);
+    clsItem &glove = add(u"Long Glove, dr(1), location(Arms, LeftArm)"_qs); // counts for both of its places
+    wearArmor(*hero, *hero->Body, {&sleeves, &mail, &glove});
+    EXPECT_EQ(dr(u"Arms"_qs), u"4+4/2");
+    EXPECT_EQ(dr(u"LeftArm"_qs), u"5+4/2");
+    EXPECT_EQ(dr(u"Skull"_qs), u"2+4/2");
+    EXPECT_EQ(mail.TagItem(u"aa"), u"1");
+
+    wearArmor(*hero, *hero->Body, {});
+    EXPECT_EQ(dr(u"Arms"_qs) + dr(u"LeftArm"_qs) + dr(u"Skull"_qs), u"002");
+    EXPECT_EQ(mail.TagItem(u"aa"), u"");
+}
+
+TEST_F(Protection, ShieldsCoverTheSidesOfTheirArm)
+{
+    add(u"Buckler, db(1), aa(1), shieldarc(Left Arm)"_qs);
+    add(u"Big Shield, db(2), aa(1), shieldarc(right arm)"_qs);
+    add(u"Spare Shield, db(3), shieldarc(Back)"_qs);
+    const ShieldSides sides = shieldSides(*hero);
+    EXPECT_EQ(sides.mask, u"+++++-");
+    EXPECT_THAT(sides.defense, testing::ElementsAre(1, 3, 3, 3, 2, 0));
+}

@@ -1,0 +1,42 @@
+#include "characterloader.h"
+#include "exporting.h"
+#include "folders.h"
+#include "program.h"
+#include "textfile.h"
+
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+/// Each example character through each sheet and format that ships, as a new user finds them.
+TEST(ShippedSheets, ServeAllExampleCharacters)
+{
+    const QTemporaryDir user;
+    folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), user.filePath(u"settings"_qs), user.filePath(u"documents"_qs));
+    const auto prompts = standardErrorPrompts();
+    Program program(StartArguments::read({u"/export="_qs}), *prompts);
+    ASSERT_TRUE(program.loadDataSet(program.chosenDataSet()));
+    CharacterLoader loader(program.characters, program.config, *prompts);
+    for (const QString &name : GetFileList(folders().characters, u"*.kiv4"_qs))
+        EXPECT_TRUE(loader.load(folders().characters + name)) << qPrintable(name);
+    ASSERT_GE(program.characters.count(), 4);
+
+    const QStringList sheets = GetFileList(folders().sheets, u"*.qc?"_qs);
+    ASSERT_GE(sheets.size(), 4);
+    for (int i = 0; i < program.characters.count(); ++i) {
+        program.characters.setCurrentPosition(i);
+        const KIVCharacter &character = *program.characters.current();
+        for (const QString &sheet : sheets) {
+            SCOPED_TRACE(qPrintable(character.Name + u", "_qs + sheet));
+            Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+            exporter.unattended = true;
+            exporter.ExportSheet = folders().sheets + sheet;
+            const Exporter::Outcome text = exporter.ExportText(u".txt"_qs);
+            EXPECT_EQ(text.problem, u"");
+            EXPECT_TRUE(ReadTextFile(text.file).contains(character.Name.section(u' ', 0, 0), Qt::CaseInsensitive));
+            for (const QString &format : {u"HTML"_qs, u"HTM"_qs, u"RTF"_qs})
+                EXPECT_EQ(exporter.Export(format).problem, u"");
+        }
+    }
+    folders() = Folders::under();
+}
