@@ -43,9 +43,9 @@ struct Protection : testing::Test
 
 TEST_F(Protection, AddsWhatCoversAPlace)
 {
-    clsItem &sleeves = add(u"Sleeves, dr(3), location(Arms)"_qs);
-    clsItem &mail = add(u"Mail, dr(4/2), location(Limbs, Skull)"_qs);
-    clsItem &glove = add(u"Long Glove, dr(1), location(Arms, LeftArm)"_qs); // counts for both of its places
+    clsItem &sleeves = add(u",name(Sleeves),dr(3), location(Arms)"_qs);
+    clsItem &mail = add(u",name(Mail),dr(4/2), location(Limbs, Skull)"_qs);
+    clsItem &glove = add(u",name(Long Glove),dr(1), location(Arms, LeftArm)"_qs); // counts for both of its places
     wearArmor(*hero, *hero->Body, {&sleeves, &mail, &glove});
     EXPECT_EQ(dr(u"Arms"_qs), u"4+4/2");
     EXPECT_EQ(dr(u"LeftArm"_qs), u"5+4/2");
@@ -59,9 +59,9 @@ TEST_F(Protection, AddsWhatCoversAPlace)
 
 TEST_F(Protection, ShieldsCoverTheSidesOfTheirArm)
 {
-    add(u"Buckler, db(1), aa(1), shieldarc(Left Arm)"_qs);
-    add(u"Big Shield, db(2), aa(1), shieldarc(right arm)"_qs);
-    add(u"Spare Shield, db(3), shieldarc(Back)"_qs);
+    add(u",name(Buckler),db(1), aa(1), shieldarc(Left Arm)"_qs);
+    add(u",name(Big Shield),db(2), aa(1), shieldarc(right arm)"_qs);
+    add(u",name(Spare Shield),db(3), shieldarc(Back)"_qs);
     const ShieldSides sides = shieldSides(*hero);
     EXPECT_EQ(sides.mask, u"+++++-");
     EXPECT_THAT(sides.defense, testing::ElementsAre(1, 3, 3, 3, 2, 0));
