@@ -76,12 +76,15 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
     };
 
     for (const QString &file : request.characters) {
+        const int former = characters.count();
         if (!FileExists(file))
             fail(u"File not found, not exported: "_qs + file);
         else if (!loader.load(file, {.doNotUseFileName = true}))
             fail(u"File not loaded, not exported: "_qs + file);
         else if (!isPartyList(file)) // the members of a party keep their own names
             characters.current()->FileName = file;
+        for (int i = former; i < characters.count(); ++i)
+            isWhole &= !characters.at(i)->isIncomplete; // the reader said what is missing
     }
     if (request.sheet.isEmpty()) {
         fail(u"Improperly formed command line. /export not executed."_qs);

@@ -95,11 +95,13 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
     sheet(u"broken.qce"_qs, "Sub main\nPrinter.Text = \"half\"\nx = 1 / 0\nEnd Sub");
     sheet(u"nomain.qce"_qs, "x = 1");
     writeFile(folders().characters + u"out.txt"_qs, "older");
+    writeFile(folders().characters + u"letter.kiv4"_qs, "Dear Bob,\n");
     const std::pair<QStringList, QString> wrong[] = {
         {{u"/export=broken.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"Division by zero"_qs},
         {{u"/export=nomain.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"main"_qs},
         {{u"/export=missing.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"Export sheet does not exist"_qs},
         {{u"/export=plain.qce>out.txt"_qs, u"Nobody.kiv4"_qs}, u"File not found"_qs},
+        {{u"/export=plain.qce>out.txt"_qs, u"letter.kiv4"_qs}, u"holds no character"_qs},
         {{u"/export=plain.qce>out.txt"_qs}, u"No characters loaded"_qs},
         {{u"/export="_qs, u"Bob.kiv4"_qs}, u"Improperly formed command line"_qs},
         {{u"/export=plain.qce>/nowhere/at/all/out.txt"_qs, u"Bob.kiv4"_qs}, u"can't be written"_qs},

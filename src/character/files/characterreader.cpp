@@ -74,6 +74,10 @@ public:
             if (m_isRefused)
                 return ReadResult::Refused;
         }
+        if (!m_section) {
+            m_character.prompts().report(Prompts::Severity::Error, u"The file '%1' holds no character."_qs.arg(m_fileName));
+            return ReadResult::Refused;
+        }
         endSection();
         checkEnd();
         finish();
