@@ -79,7 +79,15 @@ private:
         return text + word("paperw", first.width) + word("paperh", first.height) + word("margl", first.margins.left())
             + word("margr", first.margins.right()) + word("margt", first.margins.top())
             + word("margb", first.margins.bottom()) + (first.width > first.height ? u"\\landscape"_qs : QString())
-            + u"\\headery720\\footery720\\viewkind1\n"_qs;
+            + word("headery", furniturePlace(first.margins.top())) + word("footery", furniturePlace(first.margins.bottom()))
+            + u"\\viewkind1\n"_qs;
+    }
+
+    /// A header that reaches into the text would push it down.
+    double furniturePlace(double margin) const
+    {
+        constexpr double usual = 720, distance = 60, lineHeight = 1.2 * 20;
+        return std::clamp(margin - distance - m_document.headerFormat.fontSize * lineHeight, 0.0, usual);
     }
 
     qsizetype colorNumber(QRgb color)

@@ -374,7 +374,8 @@ std::optional<quint32> colorArgument(const Arguments &arguments, int position)
         return {};
     if (arguments[position].isText() && arguments.text(position).isEmpty())
         return {};
-    return quint32(arguments.integer(position));
+    const quint32 color = quint32(arguments.integer(position));
+    return color != 0 ? std::optional(color) : std::nullopt;
 }
 
 Value valueOf(const QVariant &variant)

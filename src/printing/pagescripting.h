@@ -94,7 +94,7 @@ constexpr HostMember<Owner> pageSetting(const char *name)
         [](Owner &o, Arguments &, const Value &v) { setSetting(pageOf(o).*Member, v); });
 }
 
-/// A colour argument; nothing when it is left out or empty.
+/// The colour behind a table's rows; nothing when it is left out, empty or 0: nobody wants black on black.
 std::optional<quint32> colorArgument(const Arguments &arguments, int position);
 Value valueOf(const QVariant &variant);
 QVariant variantOf(const Value &value);
