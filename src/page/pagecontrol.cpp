@@ -407,13 +407,17 @@ void PageControl::CalcTextRTF(const QString &text)
 
 void PageControl::Text(const QString &text)
 {
-    if (!text.isEmpty())
-        flow(readText(text), false);
+    if (isRichText(text))
+        TextRTF(text);
+    else if (!text.isEmpty())
+        flow(readPlainText(text, currentFormat()), false);
 }
 
 void PageControl::TextRTF(const QString &text)
 {
-    flow(readRichText(text, currentFormat()), false);
+    bool endsParagraph = false;
+    const RichText rich = readRichText(text, currentFormat(), &endsParagraph);
+    flow(rich, endsParagraph);
 }
 
 void PageControl::Paragraph(const QString &text)
@@ -511,7 +515,7 @@ void PageControl::TextBox(const QString &text, double left, double top, double w
 
     const QRectF box(left, top, width > 0 ? width : layout.width, height > 0 ? height : layout.height);
     if (shade)
-        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, 5, 0}, brush()});
+        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, 5, 0}, shading()});
     const double room = box.height() - layout.height;
     const VerticalAlignment vertical = verticalAlignmentFromCode(TextAlign);
     const double down = vertical == VerticalAlignment::Top ? 0 : vertical == VerticalAlignment::Middle ? room / 2 : room;
@@ -532,6 +536,13 @@ Pen PageControl::pen() const
 Brush PageControl::brush() const
 {
     return {rgbFromColor(BrushColor), BrushStyle};
+}
+
+/// Behind texts and pictures. The brush is black until a sheet changes it, and would hide them.
+Brush PageControl::shading() const
+{
+    constexpr QRgb lightGrey = qRgb(0xDD, 0xDD, 0xDD);
+    return BrushColor == 0 ? Brush{lightGrey, 0} : brush();
 }
 
 void PageControl::addShape(Shape shape)
@@ -580,7 +591,7 @@ void PageControl::DrawPicture(const QImage &picture, double left, double top, do
     const QSizeF natural = QSizeF(picture.size()) * twipsPerDot;
     const QRectF box(left, top, width > 0 ? width : natural.width(), height > 0 ? height : natural.height());
     if (shade)
-        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, 5, 0}, brush()});
+        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, 5, 0}, shading()});
 
     constexpr int clipped = 9, fitted = 10, stretched = 11, tiled = 12;
     QRectF place(box.topLeft(), natural);

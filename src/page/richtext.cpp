@@ -147,10 +147,13 @@ public:
             take(token);
         }
         closeParagraph();
-        if (m_isDocument && m_result.size() > 1 && m_result.back().text().isEmpty())
-            m_result.pop_back(); // a document's last \par ends its last paragraph
+        isEnded = m_isDocument && m_result.size() > 1 && m_result.back().text().isEmpty();
+        if (isEnded)
+            m_result.pop_back();
         return std::move(m_result);
     }
+
+    bool isEnded = false;
 
 private:
     enum class Destination : quint8 { Text, Skipped, Fonts, Colors };
@@ -457,9 +460,13 @@ bool isRichText(QStringView text)
     return enclosed && depth == 0;
 }
 
-RichText readRichText(QStringView text, const TextFormat &base)
+RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded)
 {
-    return Reader(text, base).read();
+    Reader reader(text, base);
+    RichText result = reader.read();
+    if (isEnded)
+        *isEnded = reader.isEnded;
+    return result;
 }
 
 RichText readPlainText(QStringView text, const TextFormat &format)

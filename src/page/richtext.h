@@ -30,8 +30,9 @@ using RichText = std::vector<RichParagraph>;
 bool isRichText(QStringView text);
 
 /// Reads a whole RTF document or a bit of one. What the text doesn't say comes from \a base.
-/// Damaged text is read as far as it makes sense.
-RichText readRichText(QStringView text, const TextFormat &base);
+/// Damaged text is read as far as it makes sense. A document whose last paragraph is ended by a \par of its own has
+/// no empty one behind it, and sets \a isEnded.
+RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded = nullptr);
 
 /// Breaks the text at its line ends and leaves the rest alone.
 RichText readPlainText(QStringView text, const TextFormat &format);

@@ -112,6 +112,9 @@ constexpr SheetCase sheetCases[] = {
      "RTFBlockProcess \"{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}{\\colortbl ;\\red0\\green0\\blue0;}Line one\\par Line "
      "two\\par }\"\nresult = RTFBlockCount & RTFHeader & \"|\" & RTFBlock(1) & \"|\" & RTFBlock(3) & \"|\" & RTFBlock(4)",
      "3\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}{\\colortbl ;\\red0\\green0\\blue0;}|Line one\\par |\\par |"},
+    {"RtfBlocksBelowEachOther",
+     "RTFBlockProcess \"{\\rtf1{\\colortbl;}one\\par two\\par }\": y = Printer.CurrentY: For i = 1 To 2: TextRTF = \"{\" & "
+     "RTFHeader & RTFBlock(i) & \"}\": Next: result = (Printer.CurrentY - y = 2 * Printer.TextHeight(\"X\"))", "True"},
     {"NoColorsNoBlocks", "RTFBlockProcess \"{\\rtf1 a\\par }\": result = RTFBlockCount & RTFHeader & RTFBlock(1)", "0"},
     {"PlainText", "result = PlainText(\"{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}{\\colortbl ;}a \\{b\\} \\'e9\\u8734?\\par "
                   "}\")", "a {b} é∞"},
