@@ -1,11 +1,7 @@
 #include "calc/calculationstate.h"
-#include "datafilereader.h"
 #include "testworld.h"
-#include "textfile.h"
 
 #include <gtest/gtest.h>
-
-#include <QDir>
 
 #include <random>
 
@@ -19,11 +15,7 @@ class ShippedData : public testing::Test
 protected:
     ShippedData()
     {
-        const QDir folder(QStringLiteral(PROGRAM_FOLDER "/data files"));
-        DataFileReader reader(world.library);
-        for (const QString &name : folder.entryList({u"*.qdf"_qs}))
-            reader.read(ReadTextFile(folder.filePath(name)), name);
-        world.library.setComplete();
+        world.readShippedData();
         world.config.AutoAddNeeds = false;
         character = &world.start();
         character->InitStartupValues();

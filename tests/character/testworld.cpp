@@ -1,6 +1,19 @@
 #include "testworld.h"
 
 #include "calc/calculationstate.h"
+#include "datafilereader.h"
+#include "textfile.h"
+
+#include <QDir>
+
+void TestWorld::readShippedData()
+{
+    const QDir folder(QStringLiteral(PROGRAM_FOLDER "/data files"));
+    DataFileReader reader(library);
+    for (const QString &name : folder.entryList({u"*.qdf"_qs}))
+        reader.read(ReadTextFile(folder.filePath(name)), name);
+    library.setComplete();
+}
 
 static QString namesOf(const LinkList<clsItem> &items)
 {

@@ -16,9 +16,21 @@ struct TraitDirectives::ModifierChange
     QStringList targets;
 };
 
+/// Without a pair around the whole text; "{A}, {B}" has none.
+static QStringView inside(QStringView text, Nesting pair)
+{
+    text = trimBlanks(text);
+    const bool isParen = pair == Nesting::Parens;
+    if (!(isParen ? IsParened(text) : IsBraced(text)))
+        return text;
+    NestingState state(pair);
+    const qsizetype end = std::ranges::find_if(text, [&](QChar c) { return state.next(c); }) - text.begin();
+    return end == text.size() - 1 ? text.sliced(1, end - 1) : text;
+}
+
 static QStringList entriesOf(QStringView side)
 {
-    QStringList entries = ParseToArray(StripBraces(StripParens(side)), u",", allNesting);
+    QStringList entries = ParseToArray(inside(inside(side, Nesting::Parens), Nesting::Braces), u",", allNesting);
     for (QString &entry : entries)
         entry = StripBraces(StripQuotes(entry)).toString();
     return entries;
