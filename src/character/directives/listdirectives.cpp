@@ -201,11 +201,11 @@ std::optional<QString> TextDirectives::characterList(Call &call)
     const QStringList words = ParseToArray(condition, u" ", allNesting);
     if (words.size() != 5) {
         const QString name = call.word == u"#buildselectlist(" ? u"#BuildSelectList"_qs : u"#BuildCharItemList"_qs;
-        call.notHandled = call.asText();
+        call.leftSome = true;
         LogWrite(u"%1 should be in this format: %1( <Type> where <tag> [ is | isnot | includes | excludes | listincludes | "
                  "listexcludes ] <tagvalue> , template( [some text]%ListItem%[more text] ))"_qs.replace(u"%1"_qs, name));
-        LogWrite(u"This "_qs + name + u" was improperly defined, and could not be used: "_qs + call.notHandled);
-        return call.before + call.notHandled + call.after;
+        LogWrite(u"This "_qs + name + u" was improperly defined, and could not be used: "_qs + call.asText());
+        return call.before + call.asText() + call.after;
     }
 
     QString form = u"%ListItem%"_qs;

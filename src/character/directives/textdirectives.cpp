@@ -11,7 +11,8 @@
 static constexpr int mostRescans = 1000; // of one text
 static constexpr int mostRescansOfAll = 10'000;
 static constexpr int deepestNesting = 100;
-static constexpr qsizetype longestText = 1'000'000;
+static constexpr qsizetype mostGrowth = 100'000;
+static constexpr qsizetype longestValues = 1'000'000;
 
 const TextDirectives::Directive TextDirectives::inputDirectives[] = {
     {u"#input(", &TextDirectives::input},
@@ -57,14 +58,22 @@ static bool isForLater(const QString &candidate)
     return candidate.startsWith(u"#)") || std::ranges::any_of(words, [&](QStringView word) { return candidate.contains(word); });
 }
 
-/// Returns the directives that were left for later, each with a comma before it.
-QString TextDirectives::scan(QString &text, std::span<const Directive> directives)
+static void logEndless(const QString &text)
+{
+    const QString start = text.first(std::min<qsizetype>(text.size(), 200));
+    LogWrite(u"The directives of a trait bring themselves along without end; the rest was left out: "_qs + start, LogKind::Warning);
+}
+
+/// Returns whether a directive was left for later.
+bool TextDirectives::scan(QString &text, std::span<const Directive> directives)
 {
     const bool isOrdinary = directives.data() == ordinaryDirectives;
-    QString notHandled;
+    const qsizetype longest = text.size() + mostGrowth;
+    bool leftSome = false;
+    QList<QStringView> leftWords; // as long as the text stays the same, they needn't be tried again
     QStringList unknown;
     int rescans = 0;
-    for (qsizetype at = 0;;) {
+    for (qsizetype at = 0; !m_isCancelled || at == 0;) { // one directive runs even after a cancel around it
         // "#" up to the next "(", whatever stands between.
         const qsizetype start = text.indexOf(u'#', at);
         at = start < 0 ? -1 : text.indexOf(u'(', start);
@@ -77,83 +86,92 @@ QString TextDirectives::scan(QString &text, std::span<const Directive> directive
                 break;
             if (!isForLater(candidate))
                 unknown += candidate;
-        } else if (const QString left = execute(text, *directive); !left.isEmpty()) {
-            notHandled += u',' + left;
-        } else {
-            if (isTooMuch(text, ++rescans))
-                break;
-            at = 0;
-            notHandled.clear();
-            unknown.clear();
+            continue;
         }
-        if (m_isCancelled)
+        std::optional<Call> call;
+        if (!leftWords.contains(directive->word))
+            call = firstCall(text, directive->word);
+        if (!call) {
+            leftWords += directive->word;
+            leftSome = true;
+            continue;
+        }
+        execute(text, *call, directive->handler);
+        leftWords.clear();
+        if (call->leftSome) {
+            leftSome = true;
+            continue;
+        }
+        if (m_isCancelled || m_isEndless)
             break;
+        m_isEndless = ++rescans >= mostRescans || ++m_rescans >= mostRescansOfAll || text.size() > longest;
+        if (m_isEndless) {
+            logEndless(text);
+            break;
+        }
+        at = 0;
+        leftSome = false;
+        unknown.clear();
     }
     for (const QString &candidate : unknown)
         LogWrite(u"Unknown directive: "_qs + candidate);
-    return notHandled;
+    return leftSome;
 }
 
-bool TextDirectives::isTooMuch(const QString &text, int rescans)
+/// The first occurrence of the word whose parenthesis is closed. Nothing if it has to wait.
+std::optional<TextDirectives::Call> TextDirectives::firstCall(QString &text, QStringView word) const
 {
-    if (rescans < mostRescans && ++m_rescans < mostRescansOfAll && text.size() < longestText)
-        return false;
-    LogWrite(u"The directives of a trait bring themselves along without end; the rest was left out: "_qs + text.first(std::min<qsizetype>(text.size(), 200)),
-             LogKind::Warning);
-    return true;
-}
-
-/// The first occurrence of the word whose parenthesis is closed.
-std::optional<TextDirectives::Call> TextDirectives::firstCall(const QString &text, QStringView word)
-{
+    const auto isCall = [&](qsizetype paren) { return QStringView(text).first(paren + 1).endsWith(word, Qt::CaseInsensitive); };
     QVarLengthArray<qsizetype, 32> open;
     qsizetype first = -1;
     qsizetype end = -1;
-    for (qsizetype i = 0; i < text.size(); ++i) {
+    int openCalls = 0;
+    for (qsizetype i = std::max<qsizetype>(text.indexOf(word, 0, Qt::CaseInsensitive), 0); i < text.size(); ++i) {
         if (text[i] == u'(') {
             open.append(i);
+            openCalls += isCall(i);
         } else if (text[i] == u')' && !open.isEmpty()) {
             const qsizetype paren = open.last();
             open.removeLast();
-            if ((first < 0 || paren < first) && QStringView(text).first(paren + 1).endsWith(word, Qt::CaseInsensitive)) {
+            if (!isCall(paren))
+                continue;
+            if (first < 0 || paren < first) {
                 first = paren;
                 end = i;
             }
+            if (--openCalls == 0)
+                break;
         }
     }
     if (first < 0)
         return {};
-    return Call{word, text.first(first + 1 - word.size()), text.sliced(first + 1, end - first - 1), text.sliced(end + 1)};
-}
-
-/// Returns what was left in the text.
-QString TextDirectives::execute(QString &text, const Directive &directive)
-{
-    std::optional<Call> call = firstCall(text, directive.word);
-    if (!call)
-        return directive.word.toString(); // none is ever closed
-    for (const QString &word : m_protectedWords) {
-        if (call->arguments.contains(word, Qt::CaseInsensitive)) {
-            text = call->before + call->asText() + call->after;
-            return call->asText();
+    Call call{word, text.first(first + 1 - word.size()), text.sliced(first + 1, end - first - 1), text.sliced(end + 1)};
+    for (const QString &protectedWord : m_protectedWords) {
+        if (call.arguments.contains(protectedWord, Qt::CaseInsensitive)) {
+            text = call.before + call.asText() + call.after;
+            return {};
         }
     }
-    call->written = call->arguments;
+    return call;
+}
+
+void TextDirectives::execute(QString &text, Call &call, Handler handler)
+{
+    call.written = call.arguments;
     if (m_depth < deepestNesting) {
         ++m_depth;
-        call->notHandled = scan(call->arguments, ordinaryDirectives);
+        call.leftSome = scan(call.arguments, ordinaryDirectives);
         --m_depth;
     } else {
-        LogWrite(u"Directives are nested too deeply: %1"_qs.arg(directive.word), LogKind::Warning);
+        LogWrite(u"Directives are nested too deeply: %1"_qs.arg(call.word), LogKind::Warning);
     }
-    if (const std::optional<QString> result = (this->*directive.handler)(*call))
+    if (const std::optional<QString> result = (this->*handler)(call))
         text = *result;
-    return call->notHandled;
 }
 
 void TextDirectives::replaceVariable(QString &text, const QString &variable, const QString &value) const
 {
-    if (value.size() > variable.size() && text.count(variable, Qt::CaseInsensitive) * value.size() > longestText)
+    if (value.size() > variable.size() && text.count(variable, Qt::CaseInsensitive) * value.size() > longestValues)
         LogWrite(u"The value for %1 is too long to be put into the text."_qs.arg(variable), LogKind::Warning);
     else
         ReplaceNoCase(text, variable, value);

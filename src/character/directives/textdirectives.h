@@ -39,7 +39,7 @@ private:
         QString arguments{};
         QString after{};
         QString written{};    ///< the arguments before their own directives ran
-        QString notHandled{}; ///< what was left in the text
+        bool leftSome = false; ///< a directive stays in the text for later
 
         QString remaining() const { return before + after; }
         QString asText() const { return word.toString() + arguments + u')'; }
@@ -55,10 +55,9 @@ private:
     static const Directive ordinaryDirectives[];
     static const Directive selectDirectives[];
 
-    QString scan(QString &text, std::span<const Directive> directives);
-    QString execute(QString &text, const Directive &directive);
-    static std::optional<Call> firstCall(const QString &text, QStringView word);
-    bool isTooMuch(const QString &text, int rescans);
+    bool scan(QString &text, std::span<const Directive> directives);
+    std::optional<Call> firstCall(QString &text, QStringView word) const;
+    void execute(QString &text, Call &call, Handler handler);
     void replaceVariable(QString &text, const QString &variable, const QString &value) const;
 
     struct Question
@@ -85,6 +84,7 @@ private:
     KIVCharacter &m_character;
     QStringList m_protectedWords;
     bool m_isCancelled = false;
+    bool m_isEndless = false;
     int m_depth = 0;
     int m_rescans = 0;
 };
