@@ -33,6 +33,7 @@ public:
     virtual bool buildCombination(Combination &) { return false; }
     /// Shows the modifiers of a trait. Whoever implements it takes its own changes back on a cancel.
     virtual bool editModifiers(clsItem &) { return false; }
-    /// Shows the editor of a trait. On a cancel the caller restores the trait, but not its modifiers.
+    /// Shows the editor of a trait, after a backup of the open characters. On a cancel the caller restores the
+    /// trait, but not its modifiers.
     virtual bool editItem(clsItem &) { return false; }
 };

@@ -1,8 +1,8 @@
 #include "selectionlists.h"
 
-#include "calc/traitcalculation.h"
 #include "celltext.h"
 #include "character.h"
+#include "charactercells.h"
 #include "config.h"
 #include "kivsystem.h"
 #include "selectitems.h"
@@ -48,45 +48,6 @@ QList<SelectionLists::Candidate> SelectionLists::candidates() const
     return rows;
 }
 
-/// "Guns/TL7 (Pistol), DX/E (Reliable)"
-static QString standardName(KIVCharacter &character, clsItem &item)
-{
-    using namespace ItemTypes;
-    const int type = item.ItemType();
-    QString name = type == Skill || type == Spell ? item.FullNameTL() : item.FullName();
-    if ((type == Skill || type == Spell) && !item.SkillType.isEmpty())
-        name += u", "_qs + item.SkillType;
-    if (type >= Advantage && type <= Perk) {
-        const QString level = TraitCalculation(character, item).LevelName();
-        if (!level.isEmpty())
-            name += item.TagItem(u"levelnames").isEmpty() ? u' ' + level : u" ("_qs + level + u')';
-    }
-    if (type >= Advantage && type <= Skill && !item.Mods.isEmpty())
-        name += item.ExpandedModCaptions(true);
-    return name;
-}
-
-QStringList SelectionLists::cellsOf(clsItem &item, const QList<ListColumn> &columns) const
-{
-    const auto field = [&](const QString &name) {
-        if (equalsNoCase(name, u"%num"))
-            return collectionKey(item.IDKey());
-        if (equalsNoCase(name, u"%standard"))
-            return standardName(m_selection.character(), item);
-        if (equalsNoCase(name, u"key"))
-            return QString::number(item.IDKey());
-        return equalsNoCase(name, u"nameandext") ? item.FullName() : item.TagItem(name);
-    };
-    QStringList cells;
-    for (const ListColumn &column : columns) {
-        QString cell;
-        for (qsizetype i = 0; i < column.parts.size(); ++i)
-            cell += i % 2 == 0 ? field(column.parts[i]) : column.parts[i];
-        cells += cell;
-    }
-    return cells;
-}
-
 QList<SelectionLists::Pick> SelectionLists::picks() const
 {
     const KIVCharacter &character = m_selection.character();
@@ -113,7 +74,10 @@ void SelectionLists::addPick(QList<Pick> &picks, QSet<int> &seen, clsItem &item,
     if (seen.contains(item.IDKey()))
         return; // links from files may run in a circle
     seen += item.IDKey();
-    picks += Pick{item.IDKey(), cellsOf(item, pickColumns()), depth, (item.Flag & 8) != 0, !item.BonusListItems.isEmpty(),
+    QStringList cells;
+    for (const ListColumn &column : pickColumns())
+        cells += CharFieldBits(m_selection.character(), item, column, item.ItemType());
+    picks += Pick{item.IDKey(), cells, depth, (item.Flag & 8) != 0, !item.BonusListItems.isEmpty(),
                   trimBlanks(item.TagItem(u"owned")) == u"yes", !trimBlanks(item.TagItem(u"hide")).isEmpty()};
     if (depth == 0 && !character.config().ShowComponents[m_selection.listNumber])
         return;

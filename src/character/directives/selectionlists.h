@@ -46,7 +46,6 @@ public:
     QString describePicks(const QList<int> &idKeys) const;
 
 private:
-    QStringList cellsOf(clsItem &item, const QList<ListColumn> &columns) const;
     void addPick(QList<Pick> &picks, QSet<int> &seen, clsItem &item, int depth) const;
 
     const SelectItems &m_selection;
