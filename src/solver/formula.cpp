@@ -118,8 +118,8 @@ private:
                 break;
             isNumber = isNumber && ((c >= u'0' && c <= u'9') || c == u' ');
         }
-        const QStringView text = trimBlanks(m_text.sliced(start, m_at - start));
-        if (text.isEmpty() || trimBlanks(StripBraces(StripQuotes(text))).isEmpty())
+        const QStringView text = trimBlanks(StripBraces(StripQuotes(m_text.sliced(start, m_at - start))));
+        if (text.isEmpty())
             return false;
         if (isNumber && text.size() < 16)
             m_steps.append({.kind = Kind::Number, .number = wholeNumber(text)});

@@ -86,11 +86,11 @@ static double solveAsText(QStringView text, const SolverItem &calcItem)
     const FormulaParts split = splitFormula(*formula);
     QString arithmetic;
     for (qsizetype i = 0; i < split.parts.size(); ++i) {
-        const QStringView part = trimBlanks(split.parts[i]);
-        if (trimBlanks(StripBraces(StripQuotes(part))).isEmpty())
-            arithmetic += part;
+        const QStringView operand = trimBlanks(StripBraces(StripQuotes(split.parts[i])));
+        if (operand.isEmpty())
+            arithmetic += trimBlanks(split.parts[i]);
         else
-            appendValue(arithmetic, GetItemVal(part, calcItem));
+            appendValue(arithmetic, GetItemVal(operand, calcItem));
         if (i < split.signs.size())
             arithmetic += split.signs[i];
     }

@@ -158,7 +158,8 @@ static double choose(QStringView condition, const SolverItem &calcItem)
     if (Solver(condition, calcItem) != 0)
         return Solver(thenValue, calcItem);
     if (elseIfs) {
-        for (const QStringView clause : ParseByString(*elseIfs, u" elseif ", Nesting::Parens)) {
+        for (const QStringView part : ParseByString(*elseIfs, u" elseif ", Nesting::Parens)) {
+            const QStringView clause = trimBlanks(part);
             constexpr QStringView then = u" then ";
             const qsizetype at = clause.indexOf(then); // here in lower case only, and wherever it stands
             if (at >= 0 && Solver(clause.first(at), calcItem) != 0)

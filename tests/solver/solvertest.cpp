@@ -42,7 +42,7 @@ TEST_F(SolverTest, SolvesFormulas)
         {u"AD:Luck", 2}, {u"AD:DX", 0}, {u"Luck", 0}, {u"EQ:Rope*2", 9}, {u"{SK:Broadsword (Main)}+1", 15},
         {u"\"SK:Broadsword (Main)\"+1", 15}, {u"SK:Broadsword", 0}, {u"GR:Luck", 0}, {u"GR:Luck::level", 2},
         {u"AD:Luck::word", 0}, {u"AD:Luck::none", 0}, {u"2*DI:Curse^2", 8}, {u"-DX", -13}, {u"12 pts", 12},
-        {u"DX+AD:Nobody", 13}, {u"2*{}", 0},
+        {u"DX+AD:Nobody", 13}, {u"2*{}", 0}, {u"{12}+\"3\"", 15},
         // Words
         {u"me", 3}, {u"me::formula", 6}, {u"owner::speed", 6}, {u"char::speed+1", 7}, {u"%level*2", 6}, {u"%LEVEL", 3},
         {u"%count*2", 5}, {u"prereq", 14}, {u"lowprereq", 2}, {u"default", 7},
@@ -57,6 +57,7 @@ TEST_F(SolverTest, SolvesFormulas)
         {u"@modulo(7)", -1}, {u"@modulo(7, 3, 1)", -1}, {u"@sqrt(16)", 4}, {u"@sqr(2+2)", 2},
         {u"@if(1 > 2 then 5 else 7)", 7}, {u"@if(0 then 5)", 0}, {u"@if(2 THEN 5)", 5}, {u"@if(3)", 0},
         {u"@if(0 then 1 elseif 0 then 2 elseif 1 then 3 else 4)", 3},
+        {u"@if(0 then 1 elseif 1 then  elseif 1 then 3)", 3},
         {u"@if(0 then 1 elseif 1 THEN 2 else 4)", 4}, {u"@if(DX > 12 then @max(1,2) else 0)", 2},
         {u"@sametext(Human, human)", 1}, {u"@sametext(\"a\", {a})", 1}, {u"@sametext(a, b, c)", 0},
         {u"@sametext(f(a,b), c)", 0}, {u"@sametext(3, 1+2)", 0}, {u"@sametext($textvalue(me::race), elf)", 0},
