@@ -208,7 +208,7 @@ struct Overloaded : F...
     using F::operator()...;
 };
 
-QString amountText(Money amount) { return regionalText(amount.toDouble()); }
+QString amountText(Money amount) { return numberText(amount.toDouble()); }
 QString flagText(bool flag) { return flag ? u"-1"_qs : u"0"_qs; }
 
 } // namespace
@@ -248,7 +248,7 @@ bool KIVCharacter::setTagItem(QStringView tag, const QString &value)
     if (!isPlay && (!known || known->readOnly))
         return setTag(CharTagList, tag.toString().toLower(), trimBlanks(value));
 
-    const std::optional<double> number = regionalNumber(value);
+    const std::optional<double> number = exactNumber(value);
     if (isPlay) {
         inPlay = number ? *number != 0 : inPlay; // without touching the costs, unlike setInPlay()
         return number.has_value();

@@ -117,10 +117,10 @@ double leadingNumber(QStringView text)
     return std::isfinite(value) ? value : 0;
 }
 
-std::optional<double> regionalNumber(QStringView text)
+std::optional<double> exactNumber(QStringView text)
 {
     bool ok = false;
-    const double value = QLocale().toDouble(trimBlanks(text), &ok);
+    const double value = QLocale::c().toDouble(trimBlanks(text), &ok);
     return ok && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 

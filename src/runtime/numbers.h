@@ -9,7 +9,7 @@
 //   form            12       0.5     -0.25    1e15     for
 //   formulaText     "12"     ".5"    "-.25"   "1E+15"  texts of formulas; point always "."
 //   numberText      "12"     "0.5"   "-0.25"  "1E+15"  values that formulas put into texts and tags
-//   regionalText    "12"     "0.5"   "-0.25"  "1E+15"  what the user sees and tags give; the user's point
+//   regionalText    "12"     "0.5"   "-0.25"  "1E+15"  what the user sees; the user's point
 //   NumToText4      "12"     "0.5"   "-0.25"           files; up to four decimals
 //   NumToText1      "12.0"   "0.5"   "-0.25"           files; one to four decimals
 
@@ -32,8 +32,8 @@ LeadingNumber readLeadingNumber(QStringView text);
 /// Its value alone; 0 when there is none or it is too large.
 double leadingNumber(QStringView text);
 
-/// Reads a text that is a number as a whole, as the user writes numbers, with blanks around it at most.
-std::optional<double> regionalNumber(QStringView text);
+/// Reads a text that is a number as a whole, with blanks around it at most. The point is ".", whatever the user's is.
+std::optional<double> exactNumber(QStringView text);
 
 /// At most 15 significant digits, no zero before the point.
 QString formulaText(double number);

@@ -78,9 +78,9 @@ QString fieldText(const TraitValues &values, const FieldTag &tag)
 {
     return std::visit(Overloaded{
                           [&](QString TraitValues::*text) { return values.*text; },
-                          [&](Money TraitValues::*points) { return regionalText((values.*points).toDouble()); },
+                          [&](Money TraitValues::*points) { return numberText((values.*points).toDouble()); },
                           [&](int TraitValues::*number) { return QString::number(values.*number); },
-                          [&](double TraitValues::*number) { return regionalText(values.*number); },
+                          [&](double TraitValues::*number) { return numberText(values.*number); },
                           [&](FlagField flag) { return QString::number(values.*flag.member); },
                       },
                       tag.field);
@@ -111,7 +111,7 @@ bool setFieldFromInput(TraitValues &values, const FieldTag &tag, const QString &
         values.**member = text;
         return true;
     }
-    const std::optional<double> number = text.isEmpty() ? 0 : regionalNumber(text);
+    const std::optional<double> number = text.isEmpty() ? 0 : exactNumber(text);
     if (!number)
         return false;
     constexpr double largestPoints = 922'337'203'685'477;
@@ -147,7 +147,7 @@ bool setFieldFromInput(TraitValues &values, const FieldTag &tag, const QString &
 
 int levelFromFile(QStringView text)
 {
-    if (const std::optional<double> number = regionalNumber(text))
+    if (const std::optional<double> number = exactNumber(text))
         return toInt(*number);
     LogWrite(u"A level was no whole number: '%1'."_qs.arg(text), LogKind::Warning);
     return toInt(leadingNumber(text));

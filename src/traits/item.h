@@ -125,7 +125,7 @@ public:
     bool setTagItem(QStringView tag, const QString &value);
     void DeleteTag(QStringView tag);
 
-    /// The whole tag text, fields included, with numbers as the user writes them.
+    /// The whole tag text, fields included.
     QString TagList() const;
     /// The same for a character file.
     QString TagListForSaving() const;

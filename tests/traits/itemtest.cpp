@@ -1,6 +1,9 @@
 #include "item.h"
+#include "solver.h"
 #include "traitordering.h"
 #include "xmltext.h"
+
+#include <QLocale>
 
 #include <gtest/gtest.h>
 
@@ -55,6 +58,19 @@ INSTANTIATE_TEST_SUITE_P(Tags, ItemTag,
                                          TagCase{"WordsForPoints", u"points(abc)", u"points", u"0"},
                                          TagCase{"NumberAtTheStart", u"level(3rd)", u"level", u"3"}),
                          [](const auto &info) { return info.param.what; });
+
+// Formulas and files read them again, and know only the point.
+TEST(Item, WritesNumbersWithAPointInEveryCountry)
+{
+    const QLocale before;
+    QLocale::setDefault(QLocale(QLocale::German, QLocale::Germany));
+    const auto item = itemOf(u"points(2.5),level(3)");
+    EXPECT_EQ(item->TagItem(u"points"), u"2.5");
+    EXPECT_TRUE(item->setTagItem(u"score", u"10.25"_qs));
+    EXPECT_EQ(item->TagItem(u"score"), u"10.25");
+    EXPECT_EQ(Solver(u"me::points+me::score", *item), 12.75);
+    QLocale::setDefault(before);
+}
 
 TEST(Item, StoresTagsInPlace)
 {
