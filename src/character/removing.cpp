@@ -20,6 +20,7 @@ void KIVCharacter::discard(clsItem &item)
             child->ParentKey.clear();
     }
     item.ChildKeyList.clear();
+    std::erase_if(ChangeLog, [&item](const clsChangeItem &change) { return change.Source == item.IDKey(); });
     removeTraits(item, false);
 }
 

@@ -86,6 +86,25 @@ TEST_F(Adding, BringsInitialModifiersAndCategories)
     EXPECT_TRUE(world.add(Advantage, u"name(Wit),initmods(Rare)", {.noBuild = true}).Mods.isEmpty());
 }
 
+TEST_F(Adding, ACopyHasLinksOfItsOwn)
+{
+    clsItem &original = world.add(Advantage, u"name(Luck),cost(5/10/15),keep(9),owned(yes),pkids(8),initmods({Rare, -10%})");
+    original.BaseLevel = 2;
+    character.calculate(original);
+    original.ChildKeyList = u"k8"_qs;
+
+    clsItem *copy = character.itemByKey(character.addCopyOf(original));
+    ASSERT_NE(copy, nullptr);
+    EXPECT_EQ(copy->TagItem(u"keep") + copy->TagItem(u"owned") + copy->TagItem(u"pkids") + copy->ChildKeyList, u"");
+    EXPECT_EQ(copy->Level, 2);
+    EXPECT_EQ(copy->Points, original.Points);
+    ASSERT_EQ(copy->Mods.count(), 1);
+    EXPECT_NE(copy->Mods.at(0)->IDKey(), original.Mods.at(0)->IDKey());
+
+    original.setTagItem(u"disabled", u"yes"_qs);
+    EXPECT_EQ(character.addCopyOf(original), 0);
+}
+
 TEST_F(Adding, ATraitHasAModifierOnce)
 {
     clsItem &item = world.add(Advantage, u"name(Luck)");
