@@ -42,7 +42,7 @@ enum class Operation : quint8 {
     PutElement,     ///< a(b) = c; m: Set
     PutElements,    ///< a(arguments from b) = c; n: Set
     CallProcedure,  ///< a = procedure b (arguments from c)
-    CallBuiltin,    ///< a = builtin b (arguments from c)
+    CallBuiltin,    ///< a = builtin b (n arguments from c)
     CallVariable,   ///< a = what the variable b holds, called as a statement (arguments from c)
     CallMember,     ///< a = b.member n (arguments from c)
     CallOwn,        ///< likewise of Me, private ones too

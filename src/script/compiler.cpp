@@ -18,7 +18,7 @@ struct Binding
     bool isResult = false;
 };
 
-constexpr int mostArguments = 255;
+constexpr int mostArguments = 0xFF;
 
 class Compiler
 {
@@ -245,6 +245,8 @@ private:
         m_code->parameterCount = int(m_code->isByVal.size());
         m_code->heldCount = std::max(m_code->localCount, m_highestHeld);
         m_code->frameSize = m_highest + 1;
+        if (m_code->frameSize > 0xFFFF) // ReferElement has no room for more
+            throw ScriptError(ScriptError::OutOfMemory);
     }
 
     Place constantPlace(const Value &value)
@@ -554,10 +556,10 @@ private:
     };
 
     /// Puts the arguments side by side into new temporaries.
-    Run arguments(const Expression &call)
+    Run arguments(const Expression &call, int most = mostArguments)
     {
         const int count = call.kind == Expression::Call ? int(call.children.size()) - 1 : 0;
-        if (count > mostArguments)
+        if (count > most)
             throw ScriptError(ScriptError::OutOfMemory);
         std::vector<Place> locks; // below the arguments, where the called procedure's frame will be
         for (int i = 0; i < count; ++i) {
@@ -706,8 +708,8 @@ private:
             return;
         }
         case Binding::Builtin: {
-            const Run run = arguments(call);
-            emit(Operation::CallBuiltin, result, found.index, run.first, 0, run.count);
+            const Run run = arguments(call, 0xFFFF); // Array() takes long lists
+            emit(Operation::CallBuiltin, result, found.index, run.first, run.count);
             return;
         }
         case Binding::OwnMember: {

@@ -5,7 +5,6 @@
 #include <QHash>
 
 #include <functional>
-#include <optional>
 #include <span>
 
 /// The arguments of one call, as the object called sees them.

@@ -87,13 +87,6 @@ void Interpreter::bury(Instance &instance) noexcept
     }
 }
 
-Value Interpreter::newObject(int className)
-{
-    Value result;
-    makeInstance(result, className);
-    return result;
-}
-
 void Interpreter::makeInstance(Value &result, int className)
 {
     // A script may declare a class RegExp, but gets the usual one all the same.

@@ -46,8 +46,6 @@ public:
     Value evaluateGlobally(const QString &text);
     void executeGlobally(const QString &text) { addModule(text); }
 
-    Value newObject(int className);
-
     void adopt(Container &container);
     void disown(Container &container);
     /// Deletes the object, later if this happens deep within the end of others.

@@ -421,8 +421,8 @@ Value Interpreter::run()
         if (--m_patience < 0)
             checkClock();
     };
-    const auto clearArguments = [&](const Instruction &i) INLINED {
-        for (Value *argument = &at(i.c), *end = argument + i.m; argument != end; ++argument)
+    const auto clearArguments = [&](const Instruction &i, int count) INLINED {
+        for (Value *argument = &at(i.c), *end = argument + count; argument != end; ++argument)
             argument->clear();
     };
     const auto give = [&](Place place, Value &&result) INLINED {
@@ -660,7 +660,7 @@ Value Interpreter::run()
                 case Operation::Elements: {
                     Value &container = variable(i.b);
                     at(i.a) = elementOf(*frame, i.b, container, &at(i.c), i.m);
-                    clearArguments(i);
+                    clearArguments(i, i.m);
                     break;
                 }
                 case Operation::ReferElement:
@@ -693,18 +693,18 @@ Value Interpreter::run()
                     break;
                 case Operation::CallBuiltin: {
                     const Builtin &builtin = builtinAt(i.b);
-                    if (i.m < builtin.least || (i.m > builtin.most && builtin.most >= 0))
+                    if (i.n < builtin.least || (i.n > builtin.most && builtin.most >= 0))
                         failWith(ScriptError::WrongArguments, QString::fromLatin1(builtin.name));
-                    Arguments arguments(&at(i.c), i.m);
+                    Arguments arguments(&at(i.c), i.n);
                     Value result = builtin.call(*this, arguments);
-                    clearArguments(i);
+                    clearArguments(i, i.n);
                     give(i.a, std::move(result));
                     break;
                 }
                 case Operation::CallVariable: {
                     Value &callee = variable(i.b);
                     Value result = elementOf(*frame, i.b, callee, &at(i.c), i.m);
-                    clearArguments(i);
+                    clearArguments(i, i.m);
                     give(i.a, std::move(result));
                     break;
                 }
@@ -730,7 +730,7 @@ Value Interpreter::run()
                     const Shared<Object> alive(object);
                     Arguments arguments(&at(i.c), i.m);
                     Value result = object->read(reference.position, arguments);
-                    clearArguments(i);
+                    clearArguments(i, i.m);
                     give(i.a, std::move(result));
                     break;
                 }
@@ -745,7 +745,7 @@ Value Interpreter::run()
                     }
                     Arguments arguments(&at(i.c), i.m);
                     Value result = frame->me->read(position, arguments);
-                    clearArguments(i);
+                    clearArguments(i, i.m);
                     give(i.a, std::move(result));
                     break;
                 }
@@ -772,7 +772,7 @@ Value Interpreter::run()
                     Value *first = &at(i.c);
                     Arguments arguments(first, i.m);
                     object->write(position, arguments, first[i.m].variable(), i.a);
-                    clearArguments(i);
+                    clearArguments(i, i.m);
                     first[i.m].clear();
                     break;
                 }

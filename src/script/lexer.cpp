@@ -3,7 +3,6 @@
 #include "datetime.h"
 #include "numbertext.h"
 
-#include <charconv>
 #include <cmath>
 
 using namespace Qt::StringLiterals;

@@ -70,7 +70,7 @@ public:
         }
         m_procedure->block = block();
         if (peek().kind != Token::End)
-            fail(peek() == Keyword::Loop ? 1038 : 1024);
+            fail(peek() == Keyword::Loop ? 1038 : peek() == Keyword::Next ? 1055 : 1024);
         checkGlobalNames();
         return std::move(m_module);
     }
@@ -825,6 +825,8 @@ private:
             const Value &bound = peek().literal;
             if (peek().kind != Token::Literal || !bound.isNumber() || bound.type() > Value::Long)
                 fail(1026);
+            if (bound.rawLong() >= 1 << 30)
+                fail(ScriptError::OutOfMemory);
             extents.push_back(bound.rawLong() + 1);
             advance();
         } while (take(u','));

@@ -4,8 +4,6 @@
 
 #include <QRegularExpression>
 
-#include <memory>
-
 using namespace Qt::StringLiterals;
 
 namespace {

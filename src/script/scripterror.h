@@ -22,7 +22,6 @@ struct ScriptError
         ObjectRequired = 424,
         CannotCreateObject = 429,
         NoSuchMember = 438,
-        NoNamedArguments = 446,
         WrongArguments = 450,
         NotACollection = 451,
         KeyExists = 457,

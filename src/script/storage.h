@@ -18,7 +18,6 @@ public:
         s_used += bytes;
     }
     static void giveBack(qint64 bytes) { s_used -= bytes; }
-    static qint64 used() { return s_used; }
 
 private:
     static constexpr qint64 limit = qint64(1) << 30;

@@ -2,8 +2,6 @@
 
 #include "storage.h"
 
-#include <QStringConverter>
-
 using namespace Qt::StringLiterals;
 
 namespace {

@@ -133,3 +133,44 @@ End Class
 On Error Resume Next
 Set b = New Bad
 Print Err.Number                        ' -> 11
+
+'--- Values on the way end when they are used up
+Class A
+    Public N
+    Private Sub Class_Terminate : Print "end " & N : End Sub
+    Public Function Self : Set Self = Me : End Function
+End Class
+Function Make(n) : Set Make = New A : Make.N = n : End Function
+Print TypeName(Make(1))                 ' -> end 1|A
+With Make("with") : Print "in" : End With ' -> in|end with
+Print "out"                             ' -> out
+For i = 1 To 2 : Set t = Make(i) : Next ' -> end 1
+Make(5).Self.Self.N = 6                 ' -> end 6
+Set d = CreateObject("Scripting.Dictionary")
+d.Add 1, Make("item")
+Set d = Nothing                         ' -> end item
+t = 0                                   ' -> end 2
+
+'--- An error in Class_Terminate is nobody's
+Class A
+    Private Sub Class_Terminate : x = 1 / 0 : Print "never" : End Sub
+End Class
+Set x = New A
+Set x = Nothing
+Print "fine"                            ' -> fine
+
+'--- A list class with a default member
+Class List
+    Private d
+    Private Sub Class_Initialize : Set d = CreateObject("Scripting.Dictionary") : End Sub
+    Public Sub Add(k, v) : d.Add k, v : End Sub
+    Public Default Property Get Item(k)
+        If IsObject(d(k)) Then Set Item = d(k) Else Item = d(k)
+    End Property
+    Public Function Keys : Keys = d.Keys : End Function
+End Class
+Set l = New List
+l.Add "a", 1
+l.Add "b", New List
+l("b").Add "c", 5
+Print l("a"), l("b")("c"), l.Keys()(1), l.Item("b").Item("c") ' -> 1 5 b 5

@@ -208,3 +208,14 @@ x = String(10, "a")
 Print Len(x & t & x)                    ' -> 15
 ReDim a(10)
 Print a(t)                              ' !! 9
+
+'--- Finding the loop's step that fails
+On Error Resume Next
+For i = 1 To 3
+    x = 1 / (i - 2)
+    If Err Then Print "step " & i : Err.Clear ' -> step 2
+Next
+
+'--- Assigning to a procedure
+Sub S : End Sub
+S = 5                                   ' !! 501 Illegal assignment: 'S'
