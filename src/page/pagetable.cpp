@@ -54,35 +54,36 @@ void makeRoomForSpans(LaidTable &table)
 void splitLastRow(LaidTable &table, double limit)
 {
     const double room = std::max(limit - cellPadding / 2, 1.0);
-    const size_t columns = size_t(table.columns);
+    const auto lastRow = table.cells.end() - table.columns;
+    std::vector<TableCell> cells(std::make_move_iterator(lastRow), std::make_move_iterator(table.cells.end()));
+    table.cells.erase(lastRow, table.cells.end());
+    table.rowHeights.pop_back();
+
+    struct Text { std::vector<LaidLine> lines; size_t next = 0; };
+    std::vector<Text> texts;
+    for (TableCell &cell : cells)
+        texts.push_back({std::exchange(cell.lines, {})});
     for (bool more = true; more;) {
         more = false;
-        const size_t first = table.cells.size() - columns;
-        table.rowHeights.back() = float(limit);
-        std::vector<TableCell> next(table.cells.end() - ptrdiff_t(columns), table.cells.end());
-        double nextHeight = 0;
-        for (size_t i = 0; i < columns; ++i) {
-            std::vector<LaidLine> &lines = table.cells[first + i].lines;
-            const auto cut = std::ranges::find_if(lines, [&](const LaidLine &line) {
-                return &line != &lines.front() && line.y + line.height > room;
-            });
-            next[i].lines.assign(cut, lines.end());
-            lines.erase(cut, lines.end());
-            const float top = next[i].lines.empty() ? 0 : next[i].lines.front().y;
-            for (LaidLine &line : next[i].lines)
+        float height = 0;
+        for (size_t i = 0; i < cells.size(); ++i) {
+            TableCell part = cells[i];
+            part.textHeight = 0;
+            auto &[lines, next] = texts[i];
+            const float top = next < lines.size() ? lines[next].y : 0;
+            for (; next < lines.size(); ++next) {
+                LaidLine &line = lines[next];
+                if (!part.lines.empty() && line.y - top + line.height > room)
+                    break;
                 line.y -= top;
-            const auto heightOf = [](const std::vector<LaidLine> &lines) {
-                return lines.empty() ? 0.F : lines.back().y + lines.back().height;
-            };
-            table.cells[first + i].textHeight = heightOf(lines);
-            next[i].textHeight = heightOf(next[i].lines);
-            nextHeight = std::max<double>(nextHeight, next[i].textHeight);
+                part.textHeight = line.y + line.height;
+                part.lines.push_back(std::move(line));
+            }
+            more |= next < lines.size();
+            height = std::max(height, part.textHeight);
+            table.cells.push_back(std::move(part));
         }
-        if (nextHeight <= 0)
-            return;
-        table.cells.insert(table.cells.end(), next.begin(), next.end());
-        table.rowHeights.push_back(float(nextHeight + cellPadding / 2));
-        more = nextHeight > room;
+        table.rowHeights.push_back(more ? float(limit) : height + cellPadding / 2);
     }
 }
 
