@@ -537,6 +537,8 @@ std::span<const M> PrintWrapperObject::members()
                   }),
         M::method("LoadPicture", 1, 1,
                   [](W &, Arguments &a) -> Value {
+                      if (!FileExists(a.text(0)))
+                          throw ScriptError(53, u"File not found"_qs);
                       const QImage image = loadPicture(realPath(a.text(0)));
                       if (image.isNull())
                           throw PageError{PageError::InvalidPicture, u"Invalid picture"_qs};
