@@ -45,7 +45,7 @@ struct TextData
     quint32 knownHash()
     {
         if (!hash)
-            hash = quint32(qHash(view())) | 1;
+            hash = quint32(qHash(view())) | 1u << 31; // the low bits choose the bucket
         return hash;
     }
 };
