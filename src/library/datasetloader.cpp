@@ -200,18 +200,22 @@ static void LoadDataSetCatCleanup(KIVSystem &library)
     }
 }
 
-/// Writes the set again when a file was found elsewhere, or is gone for good.
+/// Writes the set again when a file was found elsewhere, or is gone for good. A file that is missing may come back,
+/// so its entry stays.
 void DataSetLoad::saveDataSet(const KIVSystem &library) const
 {
     QStringList entries;
-    for (const DataFile &file : library.dataFiles) {
+    bool hasChanged = false;
+    for (std::size_t i = 0; i < library.dataFiles.size(); ++i) {
+        const DataFile &file = library.dataFiles[i];
+        const QString &before = m_entries[qsizetype(i)];
+        const QString path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, before);
+        const bool isKept = !file.fileName.isEmpty() && (path == file.path() || !FileExists(file.path()));
+        hasChanged |= !isKept;
         if (!file.fileName.isEmpty())
-            entries += MakeAliasPath(PathKind::DataFiles, file.path());
+            entries += isKept ? before : MakeAliasPath(PathKind::DataFiles, file.path());
     }
-    QStringList before;
-    for (const QString &entry : m_entries)
-        before += MakeAliasPath(PathKind::DataFiles, ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, entry));
-    if (entries != before && !WriteDataSetFile(m_dataSet, entries))
+    if (hasChanged && !WriteDataSetFile(m_dataSet, entries))
         LogWrite(u"The data set keeps its old list of files."_qs, LogKind::Warning);
 }
 

@@ -247,7 +247,7 @@ bool NeedsChecker::checkNamedItem(QStringView name, int itemType, const Wanted &
 /// A name without a prefix is an attribute or a spell.
 const SolverItem *NeedsChecker::findBareName(QStringView name) const
 {
-    if (!m_character)
+    if (!m_character || name.isEmpty()) // many attributes have an empty symbol
         return nullptr;
     int at = m_character->itemByNameAndExt(name, ItemTypes::Attribute);
     if (at < 0)

@@ -228,8 +228,8 @@ TEST_F(DataSets, MissingFilesStopNothingWithoutAPerson)
     ASSERT_TRUE(library);
     EXPECT_TRUE(library->Items.item(u"6Bow"));
     EXPECT_TRUE(wasLogged(u"Skipping file ("));
-    load(u"test.qds"_qs);
-    EXPECT_FALSE(wasFast()); // the file may be back by now
+    writeDataFile(u"missing.qdf"_qs, "[ADS]\nBack, 1");
+    EXPECT_TRUE(load(u"test.qds"_qs)->Items.item(u"2Back"));
 }
 
 /// Finds the set and stops as soon as data files are read.

@@ -52,6 +52,7 @@ TEST_F(NeedsTest, ListsEveryWayToMeetWhatIsMissing)
         {u"ST>=10::basepoints", false, {u"ST>=10::basepoints"_qs}},
         {u"ST::basepoints>=10::score", false, {u"ST>=10::basepoints"_qs}},
         {u"ST<14 | ST>14 | DX<>11", false, {u"ST<14"_qs, u"ST>14"_qs, u"DX<>11"_qs}},
+        {u">=1", false, {u">=1"_qs}},
         {u"SK:Rapier", false, {u"SK:Rapier>=1::points"_qs}},
         {u"SK:Rapier=12", false, {u"SK:Rapier>=12"_qs}},
         {u"SK:Broadsword", true, {}},
