@@ -29,6 +29,8 @@ class Program
 public:
     Program(const StartArguments &arguments, TraitPrompts &prompts);
 
+    TraitPrompts &prompts() const { return m_prompts; }
+
     /// Puts the library in place when it is complete. False when there is none to load or the user cancelled; the old
     /// one then stays.
     bool loadDataSet(const QString &dataSet);

@@ -14,6 +14,10 @@ QByteArray characterFileBytes(const KIVCharacter &character);
 /// and leaves the old file and the mark, when that fails.
 bool FileWrite(KIVCharacter &character, const QString &path, bool isCopy = false);
 
+/// Saves the character for the user, who is asked first when that would replace a file of which only a part could be
+/// read, and told when it fails.
+bool saveCharacter(KIVCharacter &character, const QString &path);
+
 /// Writes the crash-recovery copy, and gives it a name first if it has none.
 bool FileWriteTempBackup(KIVCharacter &character);
 
@@ -23,8 +27,8 @@ bool FileWriteXML(const KIVCharacter &character, const QString &path);
 
 enum class ReadResult { Done, Refused };
 /// Fills a new character and calculates it. What can't be read is told to its prompts, and the character is marked as
-/// incomplete.
-ReadResult FileRead(KIVCharacter &character, const QString &path);
+/// incomplete. Without \a calculates its numbers are as they were saved, and changes don't reach other traits yet.
+ReadResult FileRead(KIVCharacter &character, const QString &path, bool calculates = true);
 
 /// The version that a character file states; 0 when it states none.
 double GetCharacterFileVersion(const QString &path);

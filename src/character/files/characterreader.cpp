@@ -57,7 +57,7 @@ class Reader
 public:
     Reader(KIVCharacter &character, const QString &fileName) : m_character(character), m_fileName(fileName) { }
 
-    ReadResult read(const QString &text)
+    ReadResult read(const QString &text, bool calculates)
     {
         clearCharacter();
         m_lines = fileLines(text);
@@ -80,7 +80,7 @@ public:
         }
         endSection();
         checkEnd();
-        finish();
+        finish(calculates);
         return ReadResult::Done;
     }
 
@@ -325,7 +325,7 @@ private:
             return;
         }
         m_holders.insert(item->IDKey(), item.get());
-        m_character.CreateAffectsLinks(*item);
+        m_unlinked += item.get();
     }
 
     void AddModFromSaved(const QString &text)
@@ -347,8 +347,9 @@ private:
             return;
         }
         m_holders.insert(mod->IDKey(), mod.get());
-        if (clsItem *item = rootItem(owner); m_relinked.isEmpty() || m_relinked.last() != item)
-            m_relinked += item;
+        // Links come in the order of the last change, and a modifier changes its trait.
+        if (clsItem *item = rootItem(owner); m_unlinked.isEmpty() || m_unlinked.last() != item)
+            m_unlinked += item;
     }
 
     static clsItem *rootItem(ModifierHolder *holder)
@@ -358,16 +359,16 @@ private:
         return static_cast<clsItem *>(holder);
     }
 
-    /// Modifiers may name traits too. Once for each trait, before the first bonus needs it.
-    void linkModifiedItems()
+    /// All at once, when the traits and their modifiers are there, and before the first bonus needs it.
+    void linkItems()
     {
-        for (clsItem *item : std::exchange(m_relinked, {}))
+        for (clsItem *item : std::exchange(m_unlinked, {}))
             m_character.CreateAffectsLinks(*item);
     }
 
     void addBonus(const SavedRecord &record, bool isConditional)
     {
-        linkModifiedItems();
+        linkItems();
         const auto bonus = std::make_shared<clsBonus>();
         QString owner = record.text(u"ownerid");
         if (owner.startsWith(u'k'))
@@ -523,12 +524,14 @@ private:
             lose(u"The end of the file is missing."_qs);
     }
 
-    void finish()
+    void finish(bool calculates)
     {
-        linkModifiedItems();
+        linkItems();
         m_character.Campaign.Calculate();
-        m_character.CalcPointCosts();
-        m_character.RecalculateAll();
+        if (calculates) {
+            m_character.CalcPointCosts();
+            m_character.RecalculateAll();
+        }
         m_character.setDirty(false);
         LogWrite(u"Character loaded."_qs);
         if (m_problems.isEmpty())
@@ -548,7 +551,7 @@ private:
     const SectionHeader *m_section = nullptr;
     QStringList m_text; ///< of the section, where it is one text
     QHash<int, ModifierHolder *> m_holders;
-    QList<clsItem *> m_relinked; ///< traits that got modifiers since they were linked
+    QList<clsItem *> m_unlinked;
     QStringList m_problems;
     QList<int> m_version;
     int m_authorLine = 0;
@@ -561,7 +564,7 @@ private:
 
 } // namespace
 
-ReadResult FileRead(KIVCharacter &character, const QString &path)
+ReadResult FileRead(KIVCharacter &character, const QString &path, bool calculates)
 {
     const QString name = SplitPath(path).fileName;
     LogWrite(u"Loading character '%1'..."_qs.arg(name));
@@ -570,7 +573,7 @@ ReadResult FileRead(KIVCharacter &character, const QString &path)
         character.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
         return ReadResult::Refused;
     }
-    return Reader(character, name).read(decodeText(*bytes, TextEncoding::Detect));
+    return Reader(character, name).read(decodeText(*bytes, TextEncoding::Detect), calculates);
 }
 
 double GetCharacterFileVersion(const QString &path)

@@ -7,6 +7,7 @@
 #include "log.h"
 #include "numbers.h"
 #include "textfile.h"
+#include "traitprompts.h"
 #include "version.h"
 
 #include <initializer_list>
@@ -302,6 +303,26 @@ bool FileWrite(KIVCharacter &character, const QString &path, bool isCopy)
         return false;
     if (!isCopy)
         character.setDirty(false);
+    return true;
+}
+
+bool saveCharacter(KIVCharacter &character, const QString &path)
+{
+    if (character.isIncomplete && path == character.FileName && FileExists(path)) {
+        const QString question = u"Not everything in '%1' could be read when it was loaded. If you save the character under "
+                                 "this name, what is missing is lost for good. Save it all the same?"_qs;
+        if (character.prompts().confirm(question.arg(path)) != Prompts::Answer::Yes)
+            return false;
+    }
+    if (!FileWrite(character, path)) {
+        character.prompts().report(Prompts::Severity::Error,
+                                   u"The character could not be saved as '%1'. An older file of that name is still there."_qs
+                                       .arg(path));
+        return false;
+    }
+    character.FileName = path;
+    character.isIncomplete = false;
+    character.setDirty(false);
     return true;
 }
 
