@@ -229,6 +229,8 @@ public:
     void PushTrickle(clsItem &item);
 
     void CreateAffectsLinks(clsItem &item);
+    /// One after the other, for much less than each by itself.
+    void createAffectsLinks(const QList<clsItem *> &items);
     void ClearAffectsLinks(clsItem &item);
     bool ThisItemAffectsThatItem(const clsItem &thisItem, const clsItem &thatItem) const;
     bool ThisItemAffectsThatBonus(const clsItem &thisItem, const clsBonus &thatBonus) const;
@@ -309,6 +311,7 @@ private:
     enum { MarkNew = 8 }; // in Flag: windows select what was added
 
     const CharacterValues &savedValues() const { return *this; }
+    void link(clsItem &item);
 
     // Adding
     bool completeNewItem(clsItem &item, TraitDirectives &directives, const QString &systemItemKey, const Adding &how);

@@ -171,19 +171,32 @@ static std::vector<clsItem *> possibleSources(const KIVCharacter &character, con
 
 void KIVCharacter::CreateAffectsLinks(clsItem &item)
 {
-    ClearAffectsLinks(item);
+    createAffectsLinks({&item});
+}
+
+void KIVCharacter::createAffectsLinks(const QList<clsItem *> &items)
+{
     calculation->dependencies.update(*this);
-    const auto link = [](clsItem &source, clsItem &dependant) {
+    for (clsItem *item : items) {
+        ClearAffectsLinks(*item);
+        link(*item);
+    }
+}
+
+/// The dependency index has to be up to date.
+void KIVCharacter::link(clsItem &item)
+{
+    const auto connect = [](clsItem &source, clsItem &dependant) {
         source.Affects.append(&dependant);
         dependant.DependsOn.append(&source);
     };
     for (clsItem *other : possibleDependants(*this, item)) {
         if (other != &item && ThisItemAffectsThatItem(item, *other))
-            link(item, *other);
+            connect(item, *other);
     }
     for (clsItem *other : possibleSources(*this, item)) {
         if (other != &item && ThisItemAffectsThatItem(*other, item))
-            link(*other, item);
+            connect(*other, item);
     }
 
     const QString &text = item.lowerFreeTags();

@@ -362,8 +362,8 @@ private:
     /// All at once, when the traits and their modifiers are there, and before the first bonus needs it.
     void linkItems()
     {
-        for (clsItem *item : std::exchange(m_unlinked, {}))
-            m_character.CreateAffectsLinks(*item);
+        if (!m_unlinked.isEmpty())
+            m_character.createAffectsLinks(std::exchange(m_unlinked, {}));
     }
 
     void addBonus(const SavedRecord &record, bool isConditional)
