@@ -1,4 +1,6 @@
 #include "calc/calculationstate.h"
+#include "calc/traitcalculation.h"
+#include "solver.h"
 #include "testworld.h"
 
 #include <gtest/gtest.h>
@@ -123,6 +125,40 @@ TEST_F(ShippedData, RandomStepsLeaveNothingBehind)
     EXPECT_GT(character->Items.count(), attributes);
     clearCharacter();
     EXPECT_EQ(changes(before), u"");
+}
+
+// The cache has to forget what an edit changes, however far away.
+TEST_F(ShippedData, FormulasHaveTheSameValueWithAndWithoutTheCache)
+{
+    std::mt19937 random(3);
+    const auto below = [&random](int count) { return int(random() % unsigned(count)); };
+    for (const char *key : {"2Ally", "6Broadsword", "6Stealth", "7Light"})
+        character->AddItemFromSystem(QString::fromLatin1(key));
+    for (int step = 0; step < 300; ++step) {
+        clsItem &item = *character->Items.at(below(character->Items.count()));
+        const QString name = item.FullName();
+        if (step % 3 == 0) {
+            const clsSystemItem *source = world.library.Items.at(below(world.library.Items.count()));
+            character->AddItemFromSystem(source->collectionKey());
+        } else if (step % 3 == 1) {
+            TraitCalculation(*character, item).Increment();
+        } else {
+            TraitCalculation(*character, item).Decrement();
+        }
+        for (const clsItem &reader : character->Items) {
+            const QString reference = u'{' + PrefixFromType(reader.ItemType()) + u':' + reader.FullName() + u'}';
+            for (const QString &formula : {reference, reference + u"+ST:DX"_qs, reader.rawTagItem(u"basevalue")}) {
+                const double cached = Solver(formula, reader);
+                clsTokenCollection kept;
+                std::swap(kept, character->CachedTokens);
+                const double fresh = Solver(formula, reader);
+                std::swap(kept, character->CachedTokens);
+                EXPECT_EQ(cached, fresh) << formula.toStdString() << " after step " << step << " on " << name.toStdString();
+            }
+        }
+        if (HasFailure())
+            break;
+    }
 }
 
 } // namespace
