@@ -164,7 +164,7 @@ double solveReference(QStringView text, const SolverItem &calcItem)
     }
     const Found found = findItem(reference, character);
     if (found.item) {
-        const double value = found.item->tagNumber(found.tag);
+        const double value = to15Digits(found.item->tagNumber(found.tag)); // as the tag's text has it
         if (!SolveGuard::isGivingUp()) // else it may be incomplete
             character->CachedTokens.Add(text, value, found.item->IDKey());
         return value;
