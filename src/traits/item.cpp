@@ -20,6 +20,8 @@ struct Overloaded : F...
 {
     using F::operator()...;
 };
+template <class... F>
+Overloaded(F...) -> Overloaded<F...>; // for compilers that don't deduce it themselves
 
 /// A whole number that files and scripts write as "-1" and "0".
 struct FlagField

@@ -5,6 +5,7 @@
 #include "modifier.h"
 #include "money.h"
 
+#include <QHash>
 #include <QString>
 #include <QStringList>
 
@@ -78,6 +79,7 @@ public:
     QStringList ConditionalListItems;
 
     int Flag = 0;         ///< a mark for whoever walks traits
+    QHash<QString, int> bonusCountChanges; ///< by which sheets changed the counts of bonuses on a value
     int Maneuver = 0;     ///< 0 ordinary skill, 1 "%default", 2 "%combo"
     bool leaving = false; ///< being removed: no longer calculated, nor queued for it
 

@@ -56,7 +56,7 @@ void TraitCalculation::calculateAttribute()
     setTag(u"basescore", numberText(score()));
     const double total = rounded(score() + allBonuses, toWhole(solveTag(u"round")));
     if (!std::isfinite(total))
-        throw CalculationError("Overflow");
+        throw CalculationError("a number is out of range");
     const Money cost = step != 0 ? CalcStatPoints(level, true) : Money();
 
     m_item.Level = level;

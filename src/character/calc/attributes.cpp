@@ -13,9 +13,10 @@
 Money KIVCharacter::CalcAStat(const clsItem &attribute, int levels) const
 {
     const auto solve = [&](QStringView tag) { return Solver(attribute.TagItem(tag), attribute); };
-    const Money value = checked(toMoney(solve(u"basevalue")) + toMoney(solve(u"step")) * levels
-                                + leadingMoney(attribute.TagItem(u"sysbonus")) + leadingMoney(attribute.TagItem(u"bonus")));
-    switch (toWhole(solve(u"round"))) {
+    const Money value = Money::fromDouble(solve(u"basevalue")) + Money::fromDouble(solve(u"step")) * levels
+                                + Money::fromLeadingNumber(attribute.TagItem(u"sysbonus"))
+        + Money::fromLeadingNumber(attribute.TagItem(u"bonus"));
+    switch (toInt(solve(u"round"))) {
     case -1:
         return floorOf(value);
     case 1:
@@ -28,7 +29,7 @@ Money KIVCharacter::CalcAStat(const clsItem &attribute, int levels) const
 void KIVCharacter::SetStatToValue(const QString &attribute, const QString &value)
 {
     if (clsItem *item = findItem(attribute, ItemTypes::Attribute))
-        TraitCalculation(*this, *item).SetScoreTo(toMoney(std::min(leadingNumber(value), 2e11)).toDouble());
+        TraitCalculation(*this, *item).SetScoreTo(Money::fromDouble(std::min(leadingNumber(value), 2e11)).toDouble());
 }
 
 void KIVCharacter::FreezeStats()

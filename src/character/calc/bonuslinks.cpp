@@ -278,9 +278,9 @@ KIVCharacter::TagBonuses KIVCharacter::GetApplicableCharTargetTagBonuses(QString
         if (bonus->Affects == u"otherstring" && !bonus->isMultiplier())
             sums.text += bonus->StringValue;
         else if (bonus->Affects == u"other" && bonus->isMultiplier())
-            sums.multiply = toMoney(sums.multiply.toDouble() * bonus->Value);
+            sums.multiply = Money::fromDouble(sums.multiply.toDouble() * bonus->Value);
         else if (bonus->Affects == u"other")
-            sums.add = toMoney(sums.add.toDouble() + bonus->Value);
+            sums.add = Money::fromDouble(sums.add.toDouble() + bonus->Value);
     }
     return sums;
 }

@@ -204,10 +204,16 @@ bool TraitCalculation::matchesTagTest(QStringView test) const
 int TraitCalculation::GetBonusAffectsFlag(QStringView targetTag) const
 {
     const QStringView wanted = sharedName(targetTag);
-    if (m_item.AffectedByBonuses.isEmpty() || !isModeValue(wanted))
+    if ((m_item.AffectedByBonuses.isEmpty() && m_item.bonusCountChanges.isEmpty()) || !isModeValue(wanted))
         return 0;
-    return int(std::ranges::count_if(m_item.AffectedByBonuses,
-                                     [=](const clsBonus *bonus) { return sharedName(bonus->TargetTag) == wanted; }));
+    const auto acts = [=](const clsBonus *bonus) { return sharedName(bonus->TargetTag) == wanted; };
+    return int(std::ranges::count_if(m_item.AffectedByBonuses, acts)) + m_item.bonusCountChanges.value(wanted.toString());
+}
+
+void TraitCalculation::changeBonusAffectsFlag(QStringView targetTag, int by)
+{
+    if (const QStringView name = sharedName(targetTag); isModeValue(name))
+        m_item.bonusCountChanges[name.toString()] += by;
 }
 
 bool TraitCalculation::showsBonusFrom(const clsItem *giver) const

@@ -171,8 +171,17 @@ bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString
     bonus.TargetType = targetTypeOf(character, reference.prefix, reference.rest, bonus.TargetName);
     bonus.Bonus = value.toString();
     setBonusAffects(bonus);
-    calculateBonus(bonus);
+    updateBonus(bonus);
     return true;
+}
+
+bool updateBonus(clsBonus &bonus)
+{
+    const double before = bonus.Value;
+    return calculateOr(false, bonus.Owner->FullName(), [&] {
+        calculateBonus(bonus);
+        return bonus.Value != before;
+    });
 }
 
 void calculateBonus(clsBonus &bonus)
@@ -189,7 +198,7 @@ void calculateBonus(clsBonus &bonus)
     else if (bonus.BonusType == clsBonus::Multiply)
         value = std::pow(value, quantity);
     if (!std::isfinite(value))
-        throw CalculationError("Overflow");
+        throw CalculationError("a number is out of range");
 
     if (const double limit = Solver(bonus.Upto, owner); limit != 0 && value > limit)
         value = limit;

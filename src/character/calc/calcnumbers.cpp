@@ -1,5 +1,7 @@
 #include "calcnumbers.h"
 
+#include "log.h"
+
 #include <cmath>
 #include <limits>
 
@@ -10,9 +12,14 @@ constexpr qint64 largest = std::numeric_limits<qint64>::max();
 
 [[noreturn]] void outOfRange()
 {
-    throw CalculationError("Overflow");
+    throw CalculationError("a number is out of range");
 }
 
+}
+
+void logCalculationError(const QString &name, const CalculationError &error)
+{
+    LogWrite(u"'%1' could not be calculated: %2"_qs.arg(name, QString::fromUtf8(error.what())), LogKind::Warning);
 }
 
 Money toMoney(double number)

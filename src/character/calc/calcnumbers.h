@@ -14,6 +14,21 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+void logCalculationError(const QString &name, const CalculationError &error);
+
+/// For a caller that is no calculation: an error goes to the log with the name of the trait, and the result is
+/// \a otherwise.
+template <class Result, class Step>
+Result calculateOr(Result otherwise, const QString &name, Step step)
+{
+    try {
+        return step();
+    } catch (const CalculationError &error) {
+        logCalculationError(name, error);
+        return otherwise;
+    }
+}
+
 // Formulas give doubles of any size, points and levels have their range. These conversions round halves to the
 // even neighbour and throw a CalculationError for what does not fit.
 

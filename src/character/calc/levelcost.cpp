@@ -70,22 +70,29 @@ Money TraitCalculation::GetUserBonusPoints()
     return m_item.BonusPoints;
 }
 
+/// The level of the trait that keeps this one, if all that it keeps go along with it.
+std::optional<int> TraitCalculation::levelOfKeeper() const
+{
+    const QString key = tag(u"keep");
+    const clsItem *keeper = key.isEmpty() ? nullptr : m_character.Items.item(u'k' + key);
+    return keeper && !keeper->TagItem(u"lockstep").isEmpty() ? std::optional(keeper->Level) : std::nullopt;
+}
+
 void TraitCalculation::calculateLeveledTrait()
 {
     startExplanations();
-    const LevelLimits limits = levelLimits(true);
+    const bool isTemplate = m_item.ItemType() == ItemTypes::Template;
+    if (isTemplate) { // what its own formulas see until they are done
+        m_item.Level = 1;
+        m_item.Points = {};
+    }
+    const LevelLimits limits = levelLimits(!isTemplate);
     const int userLevels = GetUserBonusLevels();
     const int systemLevels = toWhole(CalcApplicableSysBonus());
     setTag(u"syslevels", QString::number(systemLevels));
     const int bonusLevels = addLevels(userLevels, systemLevels);
-
-    int level = m_item.BaseLevel;
-    if (const QString keeper = tag(u"keep"); !keeper.isEmpty()) {
-        const clsItem *keeping = m_character.Items.item(u'k' + keeper);
-        if (keeping && !keeping->TagItem(u"lockstep").isEmpty())
-            level = keeping->Level;
-    }
-    level = limits.applyTo(level, bonusLevels);
+    const std::optional<int> keptLevel = isTemplate ? std::nullopt : levelOfKeeper();
+    int level = limits.applyTo(keptLevel.value_or(m_item.BaseLevel), bonusLevels);
 
     m_item.BonusPoints = GetUserBonusPoints();
     m_item.SystemBonusPoints = CalcApplicableSysPoints();
@@ -101,46 +108,16 @@ void TraitCalculation::calculateLeveledTrait()
     CalcModifiers();
 
     Money points = m_item.Points;
-    if (!trimBlanks(m_item.ChildKeyList).isEmpty()) {
+    const bool hasChildren = !trimBlanks(m_item.ChildKeyList).isEmpty();
+    if (hasChildren || isTemplate) { // a template lists these bonuses in any case
         const Money multiply = CalcApplicableTargetTagMult(u"childpoints");
         const Money add = CalcApplicableTargetTagBonus(u"childpoints");
-        points += childPoints(add, multiply, m_item.ItemType() == ItemTypes::Advantage);
+        if (hasChildren)
+            points += childPoints(add, multiply, m_item.ItemType() == ItemTypes::Advantage);
     }
     m_item.Points = checked(points + sumOfOwned());
-    listConditionals();
-}
-
-void TraitCalculation::calculateTemplate()
-{
-    startExplanations();
-    m_item.Level = 1; // what its own formulas see until they are done
-    m_item.Points = {};
-    const LevelLimits limits = levelLimits(false);
-    const int userLevels = GetUserBonusLevels();
-    const int systemLevels = toWhole(CalcApplicableSysBonus());
-    setTag(u"syslevels", QString::number(systemLevels));
-    const int bonusLevels = addLevels(userLevels, systemLevels);
-    int level = limits.applyTo(m_item.BaseLevel, bonusLevels);
-
-    m_item.BonusPoints = GetUserBonusPoints();
-    m_item.SystemBonusPoints = CalcApplicableSysPoints();
-    m_item.ExtraPoints = checked(m_item.BonusPoints + m_item.SystemBonusPoints);
-
-    const CostProgression costs(tag(u"cost"));
-    if (costs.count() == 1)
-        level = std::min(level, 1);
-    const Money cost = levelCost(costs, level);
-    m_item.BaseLevel = level;
-    m_item.Points = m_item.PreModsPoints = cost;
-    m_item.Level = addLevels(level, bonusLevels);
-    CalcModifiers();
-
-    const Money multiply = CalcApplicableTargetTagMult(u"childpoints");
-    const Money add = CalcApplicableTargetTagBonus(u"childpoints");
-    Money points = m_item.Points;
-    if (!trimBlanks(m_item.ChildKeyList).isEmpty())
-        points += childPoints(add, multiply, false);
-    m_item.Points = checked(points + sumOfOwned());
+    if (!isTemplate)
+        listConditionals();
 }
 
 /// The dearest child counts in full and every other one for a fifth.
@@ -179,17 +156,19 @@ Money TraitCalculation::childPoints(Money add, Money multiply, bool byProfile)
 
 Money TraitCalculation::ReturnLevelForPoints(Money points, bool unevenIsUp) const
 {
-    switch (m_item.ItemType()) {
-    case ItemTypes::Advantage:
-    case ItemTypes::Disadvantage:
-    case ItemTypes::Quirk:
-    case ItemTypes::Perk:
-    case ItemTypes::Template:
-        return CostProgression(tag(u"cost")).levelFor(points, unevenIsUp);
-    case ItemTypes::Skill:
-    case ItemTypes::Spell:
-        return Money::fromWhole(levelForPoints(leadingWhole(tag(u"deflevel")), points));
-    default:
-        return {};
-    }
+    return calculateOr(Money(), m_item.FullName(), [&] {
+        switch (m_item.ItemType()) {
+        case ItemTypes::Advantage:
+        case ItemTypes::Disadvantage:
+        case ItemTypes::Quirk:
+        case ItemTypes::Perk:
+        case ItemTypes::Template:
+            return CostProgression(tag(u"cost")).levelFor(points, unevenIsUp);
+        case ItemTypes::Skill:
+        case ItemTypes::Spell:
+            return Money::fromWhole(levelForPoints(leadingWhole(tag(u"deflevel")), points));
+        default:
+            return Money();
+        }
+    });
 }

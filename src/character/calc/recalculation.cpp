@@ -122,9 +122,7 @@ ModifierRules KIVCharacter::modifierRules() const
 void KIVCharacter::updateBonusesOf(clsMod &modifier)
 {
     for (clsBonus *bonus : calculation->givenBy(static_cast<ModifierHolder &>(modifier), false)) {
-        const double before = bonus->Value;
-        calculateBonus(*bonus);
-        if (bonus->Value != before)
+        if (updateBonus(*bonus))
             PushRecalcBonus(*bonus);
     }
 }
@@ -132,5 +130,5 @@ void KIVCharacter::updateBonusesOf(clsMod &modifier)
 void KIVCharacter::updateConditionalsOf(clsMod &modifier)
 {
     for (clsBonus *bonus : calculation->givenBy(static_cast<ModifierHolder &>(modifier), true))
-        calculateBonus(*bonus);
+        updateBonus(*bonus);
 }

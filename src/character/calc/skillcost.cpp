@@ -180,6 +180,20 @@ void TraitCalculation::storeSkillPoints(const SkillPoints &points)
     m_item.Points = m_item.BasePoints = points.base;
 }
 
+static int finalLevelOf(int level, Money multiplier, int extraLevels)
+{
+    return addLevels(toWhole(times(Money::fromWhole(level), multiplier)), extraLevels);
+}
+
+void TraitCalculation::storeLevels(int level, Money multiplier, int systemLevels, int extraLevels)
+{
+    setTag(u"levelmult", multiplier.toText());
+    m_item.BaseLevel = level;
+    setTag(u"syslevels", QString::number(systemLevels));
+    setTag(u"extralevels", QString::number(extraLevels));
+    m_item.Level = finalLevelOf(level, multiplier, extraLevels);
+}
+
 /// Writes the level as it is shown: "DX" and "+2".
 void TraitCalculation::storeShownLevel(const clsSkillCosts &type, int relativeLevel)
 {
@@ -198,6 +212,22 @@ void TraitCalculation::addSkillChildren(Money ownPoints)
     m_item.Points = m_item.PreModsPoints = checked(ownPoints + children);
 }
 
+/// Returns null when the skill is of no known type; it then has neither level nor cost.
+const clsSkillCosts *TraitCalculation::beginSkill(const SkillLimits &limits, SkillPoints &points)
+{
+    startExplanations();
+    const clsSkillCosts *type = skillTypeNamed(m_item.SkillType);
+    if (!type) {
+        LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
+        return nullptr;
+    }
+    points.system = CalcApplicableSysPoints();
+    points.user = GetUserBonusPoints();
+    points.multiplier = CalcApplicablePointMult();
+    points.base = usableBasePoints(limits);
+    return type;
+}
+
 void TraitCalculation::calculateSkill()
 {
     settleSpecialDefault();
@@ -206,19 +236,11 @@ void TraitCalculation::calculateSkill()
 
     m_item.Level = m_item.BaseLevel = 0;
     m_item.Points = {};
-    startExplanations();
     const SkillLimits limits = skillLimits();
-    const clsSkillCosts *type = skillTypeNamed(m_item.SkillType);
-    if (!type) {
-        LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
-        return;
-    }
-
     SkillPoints points;
-    points.system = CalcApplicableSysPoints();
-    points.user = GetUserBonusPoints();
-    points.multiplier = CalcApplicablePointMult();
-    points.base = usableBasePoints(limits);
+    const clsSkillCosts *type = beginSkill(limits, points);
+    if (!type)
+        return;
     m_item.BaseApplicablePoints = points.applied();
 
     const bool fromDefault = m_item.Maneuver == 1;
@@ -273,16 +295,12 @@ void TraitCalculation::calculateSkill()
     const int systemLevels = toWhole(CalcApplicableSysBonus());
     const int extraLevels = addLevels(systemLevels, GetUserBonusLevels());
     const Money levelMultiplier = CalcApplicableLevelMult();
-    const int finalLevel = addLevels(toWhole(times(Money::fromWhole(level), levelMultiplier)), extraLevels);
+    const int finalLevel = finalLevelOf(level, levelMultiplier, extraLevels);
 
     const QString stat = tag(u"stat");
     const int relativeTo = fromDefault ? best.level : toWhole(solve(stat.isEmpty() ? type->DefaultStat : stat));
     storeShownLevel(*type, addLevels(finalLevel, -relativeTo));
-    setTag(u"levelmult", levelMultiplier.toText());
-    m_item.BaseLevel = level;
-    setTag(u"syslevels", QString::number(systemLevels));
-    setTag(u"extralevels", QString::number(extraLevels));
-    m_item.Level = finalLevel;
+    storeLevels(level, levelMultiplier, systemLevels, extraLevels);
     addSkillChildren(points.base);
     listConditionals();
 }
@@ -301,19 +319,11 @@ void TraitCalculation::calculateCombination()
 {
     m_item.Level = 0;
     m_item.Points = {};
-    startExplanations();
     const SkillLimits limits = skillLimits();
-    const clsSkillCosts *type = skillTypeNamed(m_item.SkillType);
-    if (!type) {
-        LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
-        return;
-    }
-
     SkillPoints points;
-    points.system = CalcApplicableSysPoints();
-    points.user = GetUserBonusPoints();
-    points.multiplier = CalcApplicablePointMult();
-    points.base = usableBasePoints(limits);
+    const clsSkillCosts *type = beginSkill(limits, points);
+    if (!type)
+        return;
     for (const QStringView name : {u"deffrom", u"deffromid", u"deflevel"})
         setTag(name, {});
 
@@ -332,13 +342,9 @@ void TraitCalculation::calculateCombination()
     }
     storeSkillPoints(points);
 
-    const int finalLevel = addLevels(toWhole(times(Money::fromWhole(level), levelMultiplier)), extraLevels);
+    const int finalLevel = finalLevelOf(level, levelMultiplier, extraLevels);
     storeShownLevel(*type, finalLevel);
-    setTag(u"levelmult", levelMultiplier.toText());
-    m_item.BaseLevel = level;
-    setTag(u"syslevels", QString::number(systemLevels));
-    setTag(u"extralevels", QString::number(extraLevels));
-    m_item.Level = finalLevel;
+    storeLevels(level, levelMultiplier, systemLevels, extraLevels);
 
     QStringList levels;
     for (const clsItem *combined : itemsOfKeys(tag(u"combokeys")))

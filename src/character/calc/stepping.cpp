@@ -23,6 +23,11 @@ void TraitCalculation::Decrement()
     step(-1);
 }
 
+int TraitCalculation::SetScoreTo(double wanted)
+{
+    return calculateOr(0, m_item.FullName(), [&] { return setScore(wanted, Rounding::Up); });
+}
+
 /// Makes sure that the traits that depend on this one are recalculated, once.
 void TraitCalculation::calculateAndHandOver()
 {
@@ -32,8 +37,12 @@ void TraitCalculation::calculateAndHandOver()
 
 void TraitCalculation::step(int by)
 {
-    if (!tag(u"locked").isEmpty())
-        return;
+    if (tag(u"locked").isEmpty())
+        calculateOr(0, m_item.FullName(), [&] { return stepUnlocked(by), 0; });
+}
+
+void TraitCalculation::stepUnlocked(int by)
+{
     switch (m_item.ItemType()) {
     case ItemTypes::Attribute:
         m_item.Level = addLevels(m_item.Level, by);

@@ -119,7 +119,7 @@ double TraitCalculation::solve(QStringView formula) const
 
 QString TraitCalculation::solveText(const QString &text) const
 {
-    return text.contains(u'$') || text.contains(u'%') ? TextFunctionSolver(text, m_item) : text;
+    return text.contains(u'$') || text.contains(u'%') ? TextFunctionSolver(text, m_item) : text; // mostly plain
 }
 
 void TraitCalculation::setOrDeleteTag(QStringView name, const QString &value)
@@ -264,6 +264,7 @@ void TraitCalculation::calculateType()
     case ItemTypes::Disadvantage:
     case ItemTypes::Quirk:
     case ItemTypes::Perk:
+    case ItemTypes::Template:
         calculateLeveledTrait();
         break;
     case ItemTypes::Skill:
@@ -273,9 +274,6 @@ void TraitCalculation::calculateType()
         break;
     case ItemTypes::Equipment:
         calculateEquipment();
-        break;
-    case ItemTypes::Template:
-        calculateTemplate();
         break;
     }
 }

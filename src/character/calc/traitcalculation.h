@@ -16,7 +16,8 @@ class CostProgression;
 ///
 /// Calculate() runs everything in a fixed order, in which later steps read what earlier ones wrote. The members
 /// that sum bonuses write a line for each into the trait's lists of explanations; call them only where a
-/// calculation does, never to have a look.
+/// calculation does, never to have a look. They and other members that only a calculation needs may throw a
+/// CalculationError.
 class TraitCalculation
 {
 public:
@@ -32,7 +33,7 @@ public:
     void Increment();
     void Decrement();
     /// Returns -1, 0 or 1 as the trait ended below, at or above the wanted level, score or count.
-    int SetScoreTo(double wanted) { return setScore(wanted, Rounding::Up); }
+    int SetScoreTo(double wanted);
 
     /// Marks a skill as an optional specialty, or removes the mark; its skill type moves by one.
     void SetOptionalSpecialtyStatus(bool optional);
@@ -41,6 +42,7 @@ public:
     /// A value of a new or changed attack mode as it is stored.
     QString preparedModeValue(int mode, QStringView tag, QString value, bool isNew);
 
+    /// What levels of an attribute cost, with \a multiplyIt as they do in play.
     Money CalcStatPoints(int levels, bool multiplyIt) const;
     /// The level that points buy; points between two levels buy the higher one if \a unevenIsUp.
     Money ReturnLevelForPoints(Money points, bool unevenIsUp) const;
@@ -58,6 +60,9 @@ public:
     bool UnmarkedConditionalAppliesByRef(const clsBonus &bonus) const;
     /// How many bonuses act on a value of the trait's attack modes.
     int GetBonusAffectsFlag(QStringView targetTag) const;
+    // Sheets may add to the number, or take from it.
+    void SetBonusAffectsFlag(QStringView targetTag) { changeBonusAffectsFlag(targetTag, +1); }
+    void ClearBonusAffectsFlag(QStringView targetTag) { changeBonusAffectsFlag(targetTag, -1); }
 
     // Sums of the bonuses that apply.
     double CalcApplicableSysBonus();
@@ -100,6 +105,7 @@ private:
     void stepSkill(int by);
     void stepCount(int by);
     void step(int by);
+    void stepUnlocked(int by);
     void calculateAndHandOver();
 
     /// What decides whether a trait has changed.
@@ -152,11 +158,11 @@ private:
     void listConditionals();
     void calculateAttribute();
     void calculateLeveledTrait();
-    void calculateTemplate();
     void calculateEquipment();
     void CalcModifiers();
 
     LevelLimits levelLimits(bool withDownto) const;
+    std::optional<int> levelOfKeeper() const;
     Money levelCost(const CostProgression &costs, int level) const;
     int GetUserBonusLevels();
     Money GetUserBonusPoints();
@@ -167,8 +173,10 @@ private:
     void calculateCombination();
     void settleSpecialDefault();
     SkillLimits skillLimits() const;
+    const clsSkillCosts *beginSkill(const SkillLimits &limits, SkillPoints &points);
     Money usableBasePoints(const SkillLimits &limits);
     void storeSkillPoints(const SkillPoints &points);
+    void storeLevels(int level, Money multiplier, int systemLevels, int extraLevels);
     void storeShownLevel(const clsSkillCosts &type, int relativeLevel);
     void addSkillChildren(Money ownPoints);
     const clsSkillCosts *skillTypeForLevels() const;
@@ -186,6 +194,7 @@ private:
     void considerOtherTechLevels(SkillDefault &best) const;
     bool isValidDefault(int candidateKey) const;
 
+    void changeBonusAffectsFlag(QStringView targetTag, int by);
     bool matches(int type, QStringView lowerName, QStringView lowerExt) const;
     bool unmarkedApplies(QStringView prefix, QStringView lowerName) const;
     bool belongsToGroup(QStringView lowerGroup) const;

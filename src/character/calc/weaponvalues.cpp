@@ -304,6 +304,6 @@ QString TraitCalculation::preparedModeValue(int mode, QStringView name, QString 
 int TraitCalculation::AddNewMode(const QString &modeData)
 {
     return m_item.AddNewMode(modeData, [this](int mode, QStringView name, const QString &value, bool isNew) {
-        return preparedModeValue(mode, name, value, isNew);
+        return calculateOr(value, m_item.FullName(), [&] { return preparedModeValue(mode, name, value, isNew); });
     });
 }

@@ -1,20 +1,13 @@
-#include "calc/calculationstate.h"
-#include "datafilereader.h"
-#include "testworld.h"
-#include "textfile.h"
+#include "shippedworld.h"
 #include "calc/traitcalculation.h"
 #include "tagtext.h"
 
 #include <gtest/gtest.h>
 
-#include <QDir>
 #include <QMap>
-
-#include <random>
 
 namespace {
 
-using enum ItemTypes::Type;
 using Values = QMap<QString, QString>;
 
 /// Everything that calculations write, by trait and tag.
@@ -51,81 +44,37 @@ QString differences(const Values &before, const Values &after)
     return text.left(3000);
 }
 
-class ShippedTraits : public testing::Test
-{
-protected:
-    ShippedTraits()
-    {
-        const QDir folder(QStringLiteral(PROGRAM_FOLDER "/data files"));
-        DataFileReader reader(world.library);
-        for (const QString &name : folder.entryList({u"*.qdf"_qs}))
-            reader.read(ReadTextFile(folder.filePath(name)), name);
-        world.library.setComplete();
-        world.config.AutoAddNeeds = false;
-        character = &world.start();
-        character->InitStartupValues();
-    }
-
-    TestWorld world;
-    KIVCharacter *character = nullptr;
-};
-
 /// After any edit, calculating everything anew changes nothing.
-TEST_F(ShippedTraits, IncrementalEqualsFull)
+TEST(Calculation, IncrementalEqualsFull)
 {
+    ShippedWorld world;
+    KIVCharacter *character = world.character.get();
     // Longer walks for those who change the calculation: CALC_STEPS=3000 CALC_SEED=5 test_character
     const int steps = qEnvironmentVariableIsSet("CALC_STEPS") ? qEnvironmentVariableIntValue("CALC_STEPS") : 300;
-    std::mt19937 random(qEnvironmentVariableIntValue("CALC_SEED"));
-    const auto below = [&random](int count) { return int(random() % unsigned(count)); };
+    world.random.seed(qEnvironmentVariableIntValue("CALC_SEED"));
     for (int step = 0; step < steps; ++step) {
-        clsItem &item = *character->Items.at(below(character->Items.count()));
+        clsItem &item = world.anyTrait();
         const QString name = item.FullName();
         TraitCalculation calculation(*character, item);
-        const int action = below(13);
-        switch (action) {
+        const int action = world.below(ShippedWorld::edits + 5);
+        switch (action - ShippedWorld::edits) {
         case 0:
-            if (item.ItemType() != Attribute)
-                character->RemoveItem(item);
-            break;
         case 1:
-            character->DisableItem(item);
-            break;
-        case 2:
-            character->EnableItem(item);
-            break;
-        case 3:
-            if (item.ItemType() != Attribute)
-                character->DeActivateItem(item);
-            break;
-        case 4:
-            character->ReActivateItem(item);
-            break;
-        case 5:
-            if (item.ItemType() != Attribute) {
-                character->AddModFromSystem(world.library.Mods.keyAt(below(world.library.Mods.count())), item);
-                character->CreateAffectsLinks(item);
-                character->calculate(item);
-                character->PushTrickle(item);
-            }
-            break;
-        case 6:
-        case 7:
             calculation.Increment();
             break;
-        case 8:
+        case 2:
             calculation.Decrement();
             break;
-        case 9:
-            calculation.SetScoreTo(below(20));
+        case 3:
+            calculation.SetScoreTo(world.below(20));
             calculation.Calculate(); // a level outside the limits stands as typed until then
             break;
-        case 10:
-            item.setTagItem(u"load"_qs, below(2) ? u"Camp, Road"_qs : QString());
-            character->CurrentLoadout = below(2) ? u"Road"_qs : QString();
-            character->CalcPointCosts();
+        case 4:
+            item.setTagItem(u"load"_qs, world.below(2) ? u"Camp, Road"_qs : QString());
+            character->CurrentLoadout = world.below(2) ? u"Road"_qs : QString();
             break;
         default:
-            character->AddItemFromSystem(world.library.Items.at(below(world.library.Items.count()))->collectionKey());
+            world.edit(item, action);
         }
         const Values incremental = valuesOf(*character);
         for (clsItem &each : character->Items)
