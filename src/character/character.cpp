@@ -5,6 +5,7 @@
 #include "folders.h"
 #include "kivsystem.h"
 #include "numbers.h"
+#include "overloaded.h"
 #include "tagtext.h"
 #include "texts.h"
 
@@ -201,12 +202,6 @@ const CharacterTag *characterTag(QStringView name)
     const auto found = std::ranges::find_if(characterTags, [&](const CharacterTag &tag) { return equalsNoCase(tag.name, name); });
     return found == std::end(characterTags) ? nullptr : found;
 }
-
-template <class... F>
-struct Overloaded : F...
-{
-    using F::operator()...;
-};
 
 QString amountText(Money amount) { return numberText(amount.toDouble()); }
 QString flagText(bool flag) { return flag ? u"-1"_qs : u"0"_qs; }

@@ -4,6 +4,7 @@
 #include "itemtypes.h"
 #include "log.h"
 #include "numbers.h"
+#include "overloaded.h"
 #include "solver.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -14,14 +15,6 @@
 #include <variant>
 
 namespace {
-
-template <class... F>
-struct Overloaded : F...
-{
-    using F::operator()...;
-};
-template <class... F>
-Overloaded(F...) -> Overloaded<F...>; // for compilers that don't deduce it themselves
 
 /// A whole number that files and scripts write as "-1" and "0".
 struct FlagField

@@ -10,7 +10,6 @@
 #include "traitcalculation.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace {
 
@@ -178,17 +177,17 @@ static void removeBonuses(KIVCharacter &character, ModifierHolder &owner, bool c
     const std::vector<clsBonus *> given = state.givenBy(owner, conditional);
     if (given.empty())
         return;
-    for (clsBonus *bonus : std::views::reverse(given)) {
-        bonus->Value = 0;
-        character.PushRecalcBonus(*bonus);
-        unlink(*bonus);
+    for (auto last = given.rbegin(); last != given.rend(); ++last) {
+        (*last)->Value = 0;
+        character.PushRecalcBonus(**last);
+        unlink(**last);
     }
     // The records are still there, worth nothing, while those who lost them are recalculated.
     if (clsItem *item = allowRecalc ? rootOwnerItem(&owner) : nullptr)
         character.PushTrickle(*item);
 
     KeyedList<clsBonus> &list = conditional ? character.Conditionals : character.Bonuses;
-    for (clsBonus *bonus : std::views::reverse(state.givenBy(owner, conditional))) {
+    for (clsBonus *bonus : state.givenBy(owner, conditional)) {
         unlink(*bonus);
         state.forgetBonus(*bonus, conditional);
         list.removeAt(list.positionOf(bonus));

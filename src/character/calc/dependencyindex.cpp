@@ -127,7 +127,7 @@ std::vector<clsItem *> DependencyIndex::items(const Numbers &found) const
             positions.push_back(m_positions[number]);
     }
     std::ranges::sort(positions);
-    positions.erase(std::ranges::unique(positions).begin(), positions.end());
+    positions.erase(std::unique(positions.begin(), positions.end()), positions.end());
     std::vector<clsItem *> items(positions.size());
     std::ranges::transform(positions, items.begin(), [this](int position) { return m_places[position].item; });
     return items;

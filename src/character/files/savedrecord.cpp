@@ -5,7 +5,7 @@
 #include "texts.h"
 #include "textsplitter.h"
 
-#include <ranges>
+#include <algorithm>
 
 bool hasOpenParenthesis(QStringView text)
 {
@@ -73,11 +73,8 @@ bool SavedRecord::has(QStringView key) const
 
 QString SavedRecord::text(QStringView key, const QString &otherwise) const
 {
-    for (const Tag &item : std::views::reverse(m_items)) {
-        if (item.name == key)
-            return item.value;
-    }
-    return otherwise;
+    const auto last = std::find_if(m_items.crbegin(), m_items.crend(), [key](const Tag &item) { return item.name == key; });
+    return last == m_items.crend() ? otherwise : last->value;
 }
 
 double SavedRecord::real(QStringView key) const
