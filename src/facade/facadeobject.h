@@ -1,5 +1,6 @@
 #pragma once
 
+#include "calc/calcnumbers.h"
 #include "character.h"
 #include "hostobject.h"
 
@@ -35,6 +36,16 @@ public:
     Subject &operator*() const { return *m_subject; }
     Subject *operator->() const { return m_subject.get(); }
 
+    // A number that a calculation can't hold is an error of the script that asked for it.
+    Value read(int member, Arguments &arguments) override
+    {
+        return translated([&] { return HostObject<Self>::read(member, arguments); });
+    }
+    void write(int member, Arguments &arguments, const Value &value, bool set) override
+    {
+        translated([&] { HostObject<Self>::write(member, arguments, value, set); });
+    }
+
     static Value of(const Scope &scope, std::shared_ptr<Subject> subject)
     {
         if (!subject)
@@ -50,6 +61,16 @@ public:
     const Scope scope;
 
 private:
+    template<class Call>
+    static auto translated(Call call)
+    {
+        try {
+            return call();
+        } catch (const CalculationError &) {
+            throw ScriptError(ScriptError::Overflow);
+        }
+    }
+
     std::shared_ptr<Subject> m_subject;
 };
 

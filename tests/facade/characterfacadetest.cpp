@@ -64,6 +64,7 @@ TEST_F(CharacterFacade, AnswersAsSheetsExpect)
         {"Char.Campaign.BasePoints + 1", "151"},
         {"Char.Bonuses(9).Value", "error 9"},
         {"Char.Nonsense", "error 438"},
+        {"Char.Items(2).CalcTagItemScore(1, \"9E+30\", 1, 0, \"\")", "error 6"},
         {"Char.FileName", ""},
     };
     for (const Expression &expression : expressions)
