@@ -203,25 +203,21 @@ bool KIVCharacter::runSelections(clsItem &item, TraitDirectives &directives)
     int count = 0;
     while (count < 99 && !item.TagItem(selectTag(count + 1)).isEmpty())
         ++count;
+    if (count == 0)
+        return true;
 
-    // Kept as keys, as a later selection may remove what an earlier one added.
-    QList<int> added;
-    QList<int> existing;
+    const BeforeSelections before(*this);
     for (int number = 1; number <= count; ++number) {
-        const TraitDirectives::Selection selection = directives.HandleSelect(item, number, count);
-        if (selection.none)
+        switch (directives.HandleSelect(item, number, count)) {
+        case TraitDirectives::Selection::Done:
             break;
-        for (const clsItem *trait : selection.added)
-            added += trait->IDKey();
-        for (const clsItem *trait : selection.existing)
-            existing += trait->IDKey();
-        if (!selection.canceled)
-            continue;
-        for (const int key : added) {
-            if (clsItem *trait = itemByKey(key); trait && !existing.contains(key))
-                RemoveItem(*trait);
+        case TraitDirectives::Selection::Missing:
+            return true;
+        case TraitDirectives::Selection::Canceled:
+            directives.undoPicks();
+            before.restore();
+            return false;
         }
-        return false;
     }
     return true;
 }

@@ -154,6 +154,8 @@ std::optional<QString> TextDirectives::choice(Call &call)
     } else {
         if (question.rows().isEmpty())
             LogWrite(u"There is nothing to choose from: "_qs + call.asText(), LogKind::Warning);
+        else if (question.testsNumber && question.number.least > question.rows().size() && !question.number.accepts(0))
+            LogWrite(u"There are fewer entries than must be chosen: "_qs + call.asText(), LogKind::Warning);
         if (!m_character.prompts().chooseItems(question) || !question.canAccept()) {
             m_isCancelled = true;
             return {};

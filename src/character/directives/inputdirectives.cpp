@@ -45,7 +45,7 @@ std::optional<QString> TextDirectives::ask(const Question &question)
 
 std::optional<QString> TextDirectives::refuse(const Call &call, QStringView name)
 {
-    LogWrite(u"Improper #%1 directive: "_qs.arg(name) + call.before + call.asText() + call.after);
+    LogWrite(u"Improper #%1 directive: "_qs.arg(name) + call.whole);
     m_isCancelled = true;
     return {};
 }

@@ -141,32 +141,27 @@ TraitDirectives::Selection TraitDirectives::HandleSelect(clsItem &item, int numb
 {
     QString text = item.TagItem(u"select"_qs + QString::number(number));
     if (text.isEmpty())
-        return {.none = true};
+        return Selection::Missing;
     TextDirectives directives(m_character, {u"%AddedItemsList%"_qs});
     directives.runSelectLists(text);
     if (directives.isCancelled())
-        return {.canceled = true};
+        return Selection::Canceled;
 
     SelectItems selection(m_character);
     selection.caption = u"Dialog %1 of %2"_qs.arg(number).arg(count);
     const QString tagsForPicks = readSelection(selection, text);
+    if (selection.candidates.isEmpty())
+        LogWrite(u"'%1' has nothing to select from: "_qs.arg(item.FullName()) + text, LogKind::Warning);
     if (!m_character.prompts().selectItems(selection) || !selection.canAccept()) {
         selection.rollBack();
-        return {.canceled = true};
+        return Selection::Canceled;
     }
 
-    Selection result;
     for (const SelectItems::Pick &pick : selection.picks()) {
-        if (clsItem *trait = m_character.itemByKey(pick.key)) {
-            result.added += trait;
-            if (!pick.former)
-                m_created += pick.key;
-            else if (!m_created.contains(pick.key))
-                result.existing += trait;
+        if (clsItem *trait = m_character.itemByKey(pick.key))
             keepPick(item, *trait, pick, tagsForPicks);
-        }
     }
-    return result;
+    return Selection::Done;
 }
 
 void TraitDirectives::keepPick(clsItem &owner, clsItem &trait, const SelectItems::Pick &pick, const QString &tags)
@@ -178,6 +173,8 @@ void TraitDirectives::keepPick(clsItem &owner, clsItem &trait, const SelectItems
     trait.AppendToTagList(tags);
     if (!owner.TagItem(u"owns").isEmpty())
         own(owner, trait);
+    if (!tags.isEmpty())
+        settle(trait, givesOthers(ReturnTagItems(tags)));
 }
 
 void TraitDirectives::undoPicks()
@@ -197,5 +194,7 @@ void TraitDirectives::undoPicks()
         restoreTag(u"owned", kept.owned);
         trait->removeAppended(kept.tags);
         kept.pick.former->restore(m_character, *trait);
+        if (!kept.tags.isEmpty())
+            settle(*trait, givesOthers(ReturnTagItems(kept.tags)));
     }
 }

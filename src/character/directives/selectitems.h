@@ -4,6 +4,7 @@
 #include "sortedcollections.h"
 
 #include <QList>
+#include <QSet>
 #include <QStringList>
 
 #include <optional>
@@ -24,6 +25,7 @@ public:
     {
         explicit Former(const clsItem &item);
         void restore(KIVCharacter &character, clsItem &item) const;
+        bool isStill(const clsItem &item) const;
 
         Money points; ///< only what the trait costs beyond these counts
         Money basePoints;
@@ -68,4 +70,19 @@ private:
 
     KIVCharacter &m_character;
     QList<Pick> m_picks;
+};
+
+/// What a character was like before the first selection of a template. A pick that is taken back takes along only what
+/// it owns; this also undoes what else came with it, or was set by it.
+class BeforeSelections
+{
+public:
+    explicit BeforeSelections(KIVCharacter &character);
+    void restore() const;
+
+private:
+    KIVCharacter &m_character;
+    int m_lastKey;
+    QSet<QString> m_categories;
+    QList<SelectItems::Pick> m_traits;
 };

@@ -85,7 +85,7 @@ void TraitDirectives::changeTags(clsItem &source, TagChange change)
     }
 }
 
-static bool givesOthers(const QList<Tag> &tags)
+bool TraitDirectives::givesOthers(const QList<Tag> &tags)
 {
     return std::ranges::any_of(tags, [](const Tag &tag) { return tag.name == u"gives" || tag.name == u"conditional" || tag.name == u"taboo"; });
 }
@@ -130,12 +130,17 @@ static QString withoutInserted(const QString &list, const clsChangeItem &change)
     const QStringView separator = change.Tag == u"initmods" ? u"|" : u",";
     const QStringList former = ParseToArray(change.OldValue, separator, allNesting);
     QStringList entries = ParseToArray(list, separator, allNesting);
+    const qsizetype count = entries.size();
     for (const QString &inserted : ParseToArray(change.NewValue, separator, allNesting)) {
         const auto isSame = [&](const QString &entry) { return equalsNoCase(entry, inserted); };
         const auto last = std::find_if(entries.rbegin(), entries.rend(), isSame);
         if (last != entries.rend() && std::ranges::count_if(entries, isSame) > std::ranges::count_if(former, isSame))
             entries.erase(std::next(last).base());
     }
+    if (entries == former)
+        return change.OldValue; // with the blanks it had
+    if (entries.size() == count)
+        return list;
     return entries.join(separator == u"," ? u", " : u"|");
 }
 

@@ -158,6 +158,7 @@ std::optional<TextDirectives::Call> TextDirectives::firstCall(QString &text, QSt
 void TextDirectives::execute(QString &text, Call &call, Handler handler)
 {
     call.written = call.arguments;
+    call.whole = text;
     if (m_depth < deepestNesting) {
         ++m_depth;
         call.leftSome = scan(call.arguments, ordinaryDirectives);

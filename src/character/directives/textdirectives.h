@@ -39,6 +39,7 @@ private:
         QString arguments{};
         QString after{};
         QString written{};    ///< the arguments before their own directives ran
+        QString whole{};      ///< the text with the directive as it was then
         bool leftSome = false; ///< a directive stays in the text for later
 
         QString remaining() const { return before + after; }

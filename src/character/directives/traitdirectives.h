@@ -1,6 +1,7 @@
 #pragma once
 
 #include "selectitems.h"
+#include "tagtext.h"
 
 #include <QList>
 #include <QString>
@@ -41,12 +42,10 @@ public:
     void HandleAge(clsItem &item);
     void HandleAppearance(clsItem &item);
 
-    struct Selection
-    {
-        bool none = false;      ///< nothing was asked: leave out the remaining select tags too
-        bool canceled = false;
-        QList<clsItem *> added{}; ///< all traits created or picked
-        QList<clsItem *> existing{}; ///< those among them that the character had before
+    enum class Selection {
+        Done,
+        Missing, ///< nothing was asked: leave out the remaining select tags too
+        Canceled,
     };
     /// Runs the tag "select" followed by \a number, out of \a count.
     Selection HandleSelect(clsItem &item, int number, int count);
@@ -117,10 +116,10 @@ private:
     enum class TagChange { Insert, Replace };
     void changeTags(clsItem &item, TagChange change);
     bool changeTags(clsItem &source, clsItem &target, const QString &tags, TagChange change);
+    static bool givesOthers(const QList<Tag> &tags);
     void settle(clsItem &item, bool givesOthers);
     void describe(clsItem &item, const QString &tag, const QString &characterTag);
 
     KIVCharacter &m_character;
     QList<KeptPick> m_picks;
-    QList<int> m_created; ///< keys of the traits that selections made
 };

@@ -148,6 +148,32 @@ TEST_F(Selection, ACancelGivesBackTheFormerCharacter)
     EXPECT_EQ(traces(character), before);
 }
 
+TEST_F(Selection, ACancelUndoesWhatPicksDid)
+{
+    world.define(Template, u"Kit, adds(AD:Ally (Small), SK:Stealth),sets(SK:Sword=15, ST:DX=12 with Trained),mergetags(in SK:Sword with cat(Odd))");
+    const auto pickKit = [](SelectItems &selection) { selection.add({u"9Kit"_qs}); };
+    const auto pickNothing = [](SelectItems &) {};
+    for (const QStringView selections : {u"select1(list(TE:Kit), itemswanted(9))", u"select1(list(TE:Kit)),select2(list(SK:Stealth))"}) {
+        world.prompts.selections = {pickKit, pickNothing};
+        EXPECT_FALSE(add(selections.toString()));
+        EXPECT_EQ(traces(character), before);
+    }
+}
+
+TEST_F(Selection, TagsForPicksCount)
+{
+    world.add(Advantage, u"name(Wit),cost(5)");
+    before = traces(character);
+    const auto pick = [](SelectItems &selection) { selection.add({u"2Wit"_qs}); };
+    const QString selection = u"select1(list(#newitem(AD:Wit, existing(AD:Wit))), tagwith(gives(+1 to ST:DX)))"_qs;
+    world.prompts.selections = {pick};
+    EXPECT_FALSE(add(selection + u",select2(list(SK:Stealth))"_qs));
+    EXPECT_EQ(traces(character), before);
+    world.prompts.selections = {pick};
+    EXPECT_TRUE(add(selection));
+    EXPECT_EQ(character.findItem(u"DX")->Score, 11);
+}
+
 TEST_F(Selection, SelectionsNest)
 {
     world.prompts.selections = {[](SelectItems &outer) {

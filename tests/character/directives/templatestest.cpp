@@ -228,7 +228,7 @@ TEST_P(TagChange, EndsWithItsTemplate)
 {
     world.add(Advantage, u"name(Luck),cat(Fate)");
     world.add(Advantage, u"name(Luck),nameext(Bad),cat(Fate)", {.forceDupes = true});
-    world.add(Advantage, u"name(Inn in Arl)");
+    world.add(Advantage, u"name(Inn in Arl),notes(Cheap,but  warm)");
     const QString before = traces(character);
     clsItem *item = add(GetParam().tags);
     EXPECT_EQ(find(u"Luck")->TagItem(u"cat"), GetParam().luck);
@@ -243,6 +243,7 @@ INSTANTIATE_TEST_SUITE_P(
     Templates, TagChange,
     testing::Values(ChangeCase{"Merge", u"mergetags(in AD:Luck with cat(Odd))", u"Fate, Odd", 1},
                     ChangeCase{"MergeKnown", u"mergetags(in {AD:Luck} with {cat(FATE), group(A)})", u"Fate", 2},
+                    ChangeCase{"KeepsBlanks", u"mergetags(in {Inn in Arl} with notes(x))", u"Fate", 1},
                     ChangeCase{"All", u"replacetags(in all Luck with cat(Odd))", u"Odd", 2},
                     ChangeCase{"TwoClauses", u"replacetags(in Luck with cat(A), in AD:Luck with \"cat(B)\")", u"B", 2},
                     ChangeCase{"InsideWords", u"mergetags(in {Inn in Arl} with cat(x), in Luck with notes(Berlin ))", u"Fate", 2},
