@@ -213,6 +213,8 @@ void TraitDirectives::HandleAdds(clsItem &owner)
         return;
     QStringList needs;
     for (const QString &text : ParseToArray(list, u",", allNesting)) {
+        if (text.isEmpty())
+            continue; // a comma too many
         Element element(text, true);
         for (const QString &response : element.responses)
             m_character.PushResponse(response);
@@ -244,6 +246,8 @@ void TraitDirectives::HandleCreates(clsItem &owner)
         return;
     QStringList needs;
     for (const QString &text : ParseToArray(list, u",", allNesting)) {
+        if (text.isEmpty())
+            continue;
         Element element(text, false);
         element.setReference(unwrapped(element.comparison.reference, DoubledQuotes::InQuotes));
         if (element.type == 0) {

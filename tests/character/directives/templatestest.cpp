@@ -70,6 +70,7 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         NeedsCase{"Plain", u"adds(SK:Sword = 12, {AD:Luck}=10pts)", u"Luck|Sword", u"{SK:Sword}=12, {AD:Luck}=10pts"},
         NeedsCase{"Unknown", u"adds(SK:Nothing >= 3, Nobody)", u"", u"SK:Nothing=3, Nobody"},
+        NeedsCase{"CommaTooMany", u"adds(AD:Luck,),creates(,{SK:Signs, DX/E})", u"Luck|Signs", u"{SK:Signs}, {AD:Luck}"},
         NeedsCase{"WithoutPrefix", u"adds(luck)", u"Luck", u"{AD:Luck}"},
         NeedsCase{"Flags", u"adds(AD:Luck #noneeds, \"SK:Sword\" #DoNotOwn)", u"Luck|Sword", u""},
         NeedsCase{"MoreNeeds", u"needs(a | b),adds(AD:Luck, SK:Sword)", u"Luck|Sword", u"(a | b), {AD:Luck}, {SK:Sword}"},
