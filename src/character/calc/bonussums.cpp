@@ -247,9 +247,7 @@ bool TraitCalculation::updateGiven(bool conditionals)
     CalculationState &state = *m_character.calculation;
     bool changed = false;
     for (clsBonus *bonus : state.givenBy(m_item, conditionals)) {
-        const double before = bonus->Value;
-        calculateBonus(*bonus);
-        if (bonus->Value == before)
+        if (!calculateBonus(*bonus))
             continue;
         changed = true;
         m_character.PushRecalcBonus(*bonus);

@@ -177,15 +177,13 @@ bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString
 
 bool updateBonus(clsBonus &bonus)
 {
-    const double before = bonus.Value;
-    return calculateOr(false, bonus.Owner->FullName(), [&] {
-        calculateBonus(bonus);
-        return bonus.Value != before;
-    });
+    return calculateOr(false, bonus.Owner->FullName(), [&] { return calculateBonus(bonus); });
 }
 
-void calculateBonus(clsBonus &bonus)
+bool calculateBonus(clsBonus &bonus)
 {
+    const double valueBefore = bonus.Value;
+    const QString textBefore = bonus.StringValue;
     const ModifierHolder &owner = *bonus.Owner;
     const bool isText = !bonus.StringValueText.isEmpty();
     double value = isText ? 1 : Solver(bonus.Bonus, owner);
@@ -211,6 +209,7 @@ void calculateBonus(clsBonus &bonus)
         ReplaceNoCase(bonus.StringValue, u"$/", u"$");
     }
     bonus.Value = value;
+    return value != valueBefore || bonus.StringValue != textBefore;
 }
 
 QString BonusListAsSpecialCaseSubs(QString text, const clsBonus &bonus)

@@ -16,9 +16,9 @@ struct clsBonus;
 bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString &text);
 
 /// Works out the value and the text value from the present level of whoever gives the bonus. For calculations, as
-/// it throws what they catch.
-void calculateBonus(clsBonus &bonus);
-/// The same for everybody else. Returns whether the value has changed.
+/// it throws what they catch. Returns whether either has changed.
+bool calculateBonus(clsBonus &bonus);
+/// The same for everybody else.
 bool updateBonus(clsBonus &bonus);
 
 /// The trait that gives the bonus, itself or through a modifier.

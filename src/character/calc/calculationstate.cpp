@@ -8,7 +8,8 @@
 
 void CalculationState::queue(clsItem &item)
 {
-    if (!item.leaving)
+    const bool isLast = !RecalcQueue.empty() && RecalcQueue.back() == &item; // many bonuses may reach the same trait
+    if (!item.leaving && !isLast)
         RecalcQueue.push_back(&item);
 }
 

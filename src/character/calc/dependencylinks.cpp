@@ -3,6 +3,7 @@
 #include "bonus.h"
 #include "bonustext.h"
 #include "calculationstate.h"
+#include "caseless.h"
 #include "character.h"
 #include "texts.h"
 #include "traitcalculation.h"
@@ -111,7 +112,9 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
 
     const bool isSkill = thatItem.ItemType() == ItemTypes::Skill || thatItem.ItemType() == ItemTypes::Spell;
     if (isAttribute && isSkill) {
-        const auto type = std::ranges::find(SkillTypes, thatItem.SkillType, &clsSkillCosts::Name);
+        const auto type = std::ranges::find_if(SkillTypes, [&](const clsSkillCosts &each) {
+            return Caseless::equal(each.Name, thatItem.SkillType); // as the calculation of the skill finds it
+        });
         if (type != SkillTypes.end() && type->DefaultStat.contains(thisItem.lowerName(), Qt::CaseInsensitive))
             return true;
     }

@@ -40,7 +40,7 @@ void TraitCalculation::calculateEquipment()
     };
     CostAndWeight piece{toMoney(solveTag(u"basecost")), toMoney(solveTag(u"baseweight"))};
     if (tag(u"owns") == u"yes") {
-        for (const clsItem *owned : itemsOfKeys(tag(u"pkids"), true)) {
+        for (const clsItem *owned : itemsHeld(tag(u"pkids"), true)) {
             if (!owned->TagItem(u"owned").isEmpty())
                 piece.add(*owned);
         }
@@ -58,7 +58,7 @@ void TraitCalculation::calculateEquipment()
     CostAndWeight total{checked(piece.cost * count), checked(piece.weight * count)};
     if (!trimBlanks(m_item.ChildKeyList).isEmpty()) {
         CostAndWeight children;
-        for (const clsItem *child : itemsOfKeys(m_item.ChildKeyList))
+        for (const clsItem *child : itemsHeld(m_item.ChildKeyList))
             children.add(*child);
         children = {childrenCosts.apply(children.cost), childrenWeights.apply(children.weight)};
         setTag(u"childrencosts", children.cost.toText());

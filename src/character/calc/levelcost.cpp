@@ -148,7 +148,7 @@ Money TraitCalculation::childPoints(Money add, Money multiply, bool byProfile)
     if (profile == 0)
         sum = sumOfChildren();
     else if (profile == 1)
-        sum = sumWithMainChild(itemsOfKeys(m_item.ChildKeyList));
+        sum = sumWithMainChild(itemsHeld(m_item.ChildKeyList));
     const Money total = times(checked(sum + add), multiply);
     setTag(u"childpoints", total.toText());
     return total;

@@ -171,8 +171,9 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
     }
     const auto orOne = [](Money factor) { return factor == Money() ? Money::fromWhole(1) : factor; };
     const Money levelMultiplier = orOne(leadingMoney(tag(u"levelmult")));
-    const double ownLevel
-        = (toWhole(wanted) - leadingWhole(tag(u"extralevels"))) / levelMultiplier.toDouble();
+    // Whole numbers over whole numbers: 33 over 1.1 must not come out a little below 30.
+    const double ownLevel = (double(toWhole(wanted)) - leadingWhole(tag(u"extralevels"))) * Money::fromWhole(1).units()
+        / double(levelMultiplier.units());
     const int level = toWhole(rounding == Rounding::Up ? std::ceil(ownLevel) : std::floor(ownLevel));
 
     const Money needed = pointsForLevel(leadingWhole(tag(u"deflevel")), level) - m_item.ExtraPoints

@@ -141,11 +141,34 @@ QList<clsItem *> TraitCalculation::itemsOfKeys(QStringView keys, bool bareNumber
     return items;
 }
 
+/// Whoever owns the trait and its parent, as far as there are any.
+std::array<clsItem *, 2> TraitCalculation::holdersOf(const clsItem &item) const
+{
+    return {item.TagItem(u"owned") == u"yes" ? m_character.itemByKey(leadingWhole(item.TagItem(u"keep"))) : nullptr,
+            item.ParentKey.isEmpty() ? nullptr : m_character.Items.item(item.ParentKey)};
+}
+
+/// The children or components that a trait counts. In a damaged file one of them may hold the trait in turn; it is
+/// left out, or both would grow with every calculation.
+QList<clsItem *> TraitCalculation::itemsHeld(QStringView keys, bool bareNumbers) const
+{
+    QList<clsItem *> held = itemsOfKeys(keys, bareNumbers);
+    QList<const clsItem *> holders{&m_item};
+    for (qsizetype i = 0; i < holders.size() && !held.isEmpty(); ++i) {
+        held.removeAll(holders[i]);
+        for (const clsItem *holder : holdersOf(*holders[i])) {
+            if (holder && !holders.contains(holder))
+                holders += holder;
+        }
+    }
+    return held;
+}
+
 Money TraitCalculation::sumOfChildren() const
 {
     Money sum;
     if (!m_item.ChildKeyList.isEmpty()) {
-        for (const clsItem *child : itemsOfKeys(m_item.ChildKeyList))
+        for (const clsItem *child : itemsHeld(m_item.ChildKeyList))
             sum += child->Points;
     }
     return checked(sum);
@@ -156,7 +179,7 @@ Money TraitCalculation::sumOfOwned() const
 {
     Money sum;
     if (tag(u"owns") == u"yes") {
-        for (const clsItem *owned : itemsOfKeys(tag(u"pkids"), true)) {
+        for (const clsItem *owned : itemsHeld(tag(u"pkids"), true)) {
             if (!owned->TagItem(u"owned").isEmpty())
                 sum += owned->Points;
         }
@@ -347,10 +370,8 @@ void TraitCalculation::checkTaboo()
 /// Whoever owns the trait or is its parent counts its cost.
 void TraitCalculation::calculateHolders()
 {
-    clsItem *owner = tag(u"owned") == u"yes" ? m_character.itemByKey(leadingWhole(tag(u"keep"))) : nullptr;
-    clsItem *parent = m_item.ParentKey.isEmpty() ? nullptr : m_character.Items.item(m_item.ParentKey);
     constexpr size_t deepest = 200; // a damaged file may nest without end
-    for (clsItem *holder : {owner, parent}) {
+    for (clsItem *holder : holdersOf(m_item)) {
         if (!holder)
             continue;
         if (m_character.calculation->running.size() < deepest)

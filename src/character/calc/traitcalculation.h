@@ -6,6 +6,7 @@
 #include <QString>
 #include <QStringList>
 
+#include <array>
 #include <functional>
 #include <optional>
 
@@ -139,6 +140,8 @@ private:
 
     /// Traits named by a comma list of keys ("k12" each, or bare numbers); keys that name none are passed over.
     QList<clsItem *> itemsOfKeys(QStringView keys, bool bareNumbers = false) const;
+    std::array<clsItem *, 2> holdersOf(const clsItem &item) const;
+    QList<clsItem *> itemsHeld(QStringView keys, bool bareNumbers = false) const;
     Money sumOfChildren() const;
     Money sumOfOwned() const;
 

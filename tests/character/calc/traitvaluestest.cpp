@@ -222,6 +222,22 @@ TEST_F(Rules, ChangesReachWhatDependsOnThem)
     EXPECT_EQ(character.TotalCost, Money::fromWhole(21));
 }
 
+TEST_F(Rules, ChangesReachSkillsWhateverTheCaseOfTheirType)
+{
+    const clsItem &skill = world.add(Skill, u"name(Axe),type(dx/a),basepoints(1)");
+    TraitCalculation(character, *character.findItem(u"DX")).Increment();
+    EXPECT_EQ(skill.Level, 11);
+}
+
+TEST_F(Rules, ChangedTextsOfBonusesReachTheirTargets)
+{
+    clsItem &giver = world.add(Advantage, u"name(G),cost(1/2),gives(=\" $solver(me::level)\" to EQ:X::damtype$)");
+    const clsItem &item = world.add(Equipment, u"name(X),damtype(cut)");
+    EXPECT_EQ(item.TagItem(u"chardamtype"), u"cut 1");
+    TraitCalculation(character, giver).Increment();
+    EXPECT_EQ(item.TagItem(u"chardamtype"), u"cut 2");
+}
+
 TEST_F(Rules, StepsSkillsByTheirCost)
 {
     clsItem &skill = world.add(Skill, u"name(Axe),type(DX/A)");
@@ -249,6 +265,15 @@ TEST_F(Rules, StepsSkillsByTheirCost)
         EXPECT_LT(skill.Level, level);
         EXPECT_GT(skill.BasePoints, Money());
     }
+}
+
+TEST_F(Rules, StepsMultipliedLevelsOneByOne)
+{
+    clsItem &skill = world.add(Skill, u"name(Axe),type(DX/A),basepoints(80)");
+    world.add(Advantage, u"name(G),gives(=x1.1 to SK:Axe)");
+    EXPECT_EQ(skill.Level, 34);
+    TraitCalculation(character, skill).Decrement();
+    EXPECT_EQ(skill.Level, 33);
 }
 
 TEST_F(Rules, StepsOtherTraitsWithinTheirLimits)
@@ -372,9 +397,15 @@ TEST_F(Rules, TraitsThatOwnEachOther)
     a.setTagItem(u"keep", QString::number(b.IDKey()));
     b.setTagItem(u"keep", QString::number(a.IDKey()));
     b.ParentKey = collectionKey(b.IDKey());
+    for (clsItem *item : {&a, &b})
+        item->setTagItem(u"owns", u"yes"_qs);
+    a.setTagItem(u"pkids", QString::number(b.IDKey()));
+    b.setTagItem(u"pkids", QString::number(a.IDKey()));
+    b.ChildKeyList = b.ParentKey;
     character.calculate(a);
-    character.calculate(b);
+    character.RecalculateAll();
     EXPECT_EQ(a.Points, Money::fromWhole(5));
+    EXPECT_EQ(b.Points, Money::fromWhole(5));
 }
 
 TEST_F(Rules, DefaultsInACircle)
