@@ -11,6 +11,9 @@ ci_packages=(
     libbenchmark-dev qt6-declarative-dev
 )
 
+# Another copy of the project, such as each run of .ci/run, finds what was compiled for this one.
+export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+
 fail() {
     echo "$(basename "$0"): $*" >&2
     exit 1
@@ -19,9 +22,10 @@ fail() {
 # Installs what is missing of the named Debian packages.
 install_packages() {
     command -v dpkg-query >/dev/null || { [ -f build/release/build.ninja ] && return; fail "this needs Debian 12 or the packages: $*"; }
-    local missing=() package
+    local missing=() package known
+    known=$(dpkg-query -W -f='<${Package} ${db:Status-Status}>' "$@" 2>/dev/null)
     for package in "$@"; do
-        [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
+        [[ $known == *"<$package installed>"* ]] || missing+=("$package")
     done
     [ ${#missing[@]} = 0 ] && return
     echo "Installing ${missing[*]}" >&2

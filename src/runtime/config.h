@@ -51,7 +51,7 @@ struct Config
     int BasePoints;
     int DisadLimit;
     int QuirkLimit;
-    PerType<bool> RefuseDupes;
+    PerType<bool> RefuseDupes{};
 
     // What the windows show. A bar: 1 at the top, 2 at the bottom, 0 or less hidden
     int ShowWindowTabs;
@@ -77,7 +77,7 @@ struct Config
     bool BigModsButton;
     bool UseSimpleEdit;
     bool ShowAllSystemModifiers;
-    PerType<bool> ViewDesc;
+    PerType<bool> ViewDesc{};
     bool ModViewDesc;
     bool ChooseDataSetAtStartup;
     bool CheckFilesAtStartup;
@@ -93,7 +93,7 @@ struct Config
     bool ChildrenSortByTag;
     QString ChildrenTagForSorting;
 
-    PerType<int> SysWidth;
+    PerType<int> SysWidth{};
 
     // Files and their folders, in the form in which paths are stored
     QString DataSet;
@@ -106,9 +106,9 @@ struct Config
     QString DefaultQuickViewPath;
     QString CurCustomDataFile;
 
-    PerType<bool> Combo;
-    PerType<bool> UseCustomFilter;
-    PerType<QString> CustomFilter;
+    PerType<bool> Combo{};
+    PerType<bool> UseCustomFilter{};
+    PerType<QString> CustomFilter{};
 
     // What a need means that names no level or value
     Money NeedsDefaultLevelStats;
@@ -124,9 +124,9 @@ struct Config
     QString NeedsDefaultValueEquipment;
     QString NeedsDefaultValueManeuvers;
 
-    PerType<bool> ShowComponents;
-    PerType<bool> ShowHidden;
-    PerType<QString> OrderBy;
+    PerType<bool> ShowComponents{};
+    PerType<bool> ShowHidden{};
+    PerType<QString> OrderBy{};
     bool SaveRTFasPlainText;
 
     /// The data set whose [SETTINGS] lines were applied last.

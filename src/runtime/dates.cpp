@@ -42,9 +42,10 @@ QDate dateFromText(QStringView text)
     static const QRegularExpression time(u"\\s+\\d{1,2}:\\d{2}(:\\d{2})?(\\s*[ap]m)?$"_qs,
                                          QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression separator(u"\\s*[-/.,\\s]\\s*"_qs);
-    const QString date = text.trimmed().toString().remove(time);
-    if (date.size() > 40)
+    text = text.trimmed();
+    if (text.size() > 60)
         return {};
+    const QString date = text.toString().remove(time);
 
     int month = 0;
     QList<int> numbers;

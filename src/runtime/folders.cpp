@@ -169,13 +169,20 @@ static QString entryWhateverCase(const QString &folder, const QString &name)
     return name;
 }
 
+bool isForeignPath(const QString &path)
+{
+#ifdef Q_OS_WIN
+    Q_UNUSED(path)
+    return false;
+#else
+    return path.size() > 1 && path[0].isLetter() && path[1] == u':';
+#endif
+}
+
 QString realPath(const QString &path)
 {
-#ifndef Q_OS_WIN
-    // A path from another system leads nowhere here, and is stored again as it was.
-    if (path.size() > 1 && path[0].isLetter() && path[1] == u':')
-        return path;
-#endif
+    if (isForeignPath(path))
+        return path; // it is stored again as it was
     QString converted = path;
     converted.replace(u'\\', u'/');
     if (converted.isEmpty() || QFileInfo::exists(converted))

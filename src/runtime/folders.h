@@ -51,6 +51,9 @@ QString MakeAliasPath(PathKind kind, const QString &path);
 /// only in letter case is taken.
 QString realPath(const QString &path);
 
+/// Whether a path was stored on another system and can't exist here: "D:\\sheets" where there are no drives.
+bool isForeignPath(const QString &path);
+
 /// The same for a folder, which then ends with "/".
 QString folderPath(const QString &path);
 

@@ -118,7 +118,7 @@ void IniReadUserFolders(const IniFile &settings)
     for (const auto &[key, folder, below] : userFolders) {
         const QString usual = below.isEmpty() ? folders().documents : folders().documents + below.toString();
         const QString chosen = settings.text(u"UserFolders", key);
-        folders().*folder = chosen.isEmpty() ? usual : folderPath(chosen);
+        folders().*folder = chosen.isEmpty() || isForeignPath(chosen) ? usual : folderPath(chosen);
     }
 }
 

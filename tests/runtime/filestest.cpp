@@ -157,10 +157,12 @@ TEST_F(Files, OfBackupsAreListedWhateverTheCharactersName)
 
 TEST_F(Files, OfTheUserMayLieElsewhere)
 {
-    IniReadUserFolders(IniFile::fromBytes("[UserFolders]\r\nBaseMyDocsFolder=\\tmp\\base\r\nFolderSheets=/x\r\n"));
+    IniReadUserFolders(IniFile::fromBytes("[UserFolders]\r\nBaseMyDocsFolder=\\tmp\\base\r\nFolderSheets=/x\r\n"
+                                           "FolderDataSets=D:\\another computer\\sets\r\n"));
     EXPECT_EQ(folders().documents, u"/tmp/base/");
     EXPECT_EQ(folders().characters, u"/tmp/base/characters/");
     EXPECT_EQ(folders().sheets, u"/x/");
+    EXPECT_EQ(folders().dataSets, u"/tmp/base/data sets/");
 }
 
 TEST_F(Files, ThatMovedHaveAliases)

@@ -14,7 +14,7 @@ class DirectiveText : public testing::Test
 protected:
     DirectiveText()
     {
-        const auto entry = [this](auto &list, const char *group, const char *name, const char *ext, int type) {
+        const auto entry = [](auto &list, const char *group, const char *name, const char *ext, int type) {
             clsRefItem item{QString::fromUtf8(name), QString::fromUtf8(ext), type, QString::fromUtf8(group)};
             list.add(item, item.Group + item.Name + item.NameExt);
         };
