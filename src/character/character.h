@@ -77,7 +77,7 @@ public:
     std::vector<clsDamageBreak> DamageBreaks;
     KeyedList<clsSkillCosts> SkillTypes; ///< under their names
     clsCampaignInfo Campaign;
-    std::unique_ptr<clsBody> Body; ///< never null
+    std::shared_ptr<clsBody> Body; ///< never null; shared with scripts that look at it
     int Flags = 0;
     std::vector<clsChangeItem> ChangeLog; ///< tag changes by directives, to be undone with their trait
     QStringList ResponseQueue;            ///< prepared answers to questions of directives

@@ -60,7 +60,7 @@ std::shared_ptr<clsBodyItem> locationOf(const LocationRow &row)
 
 void KIVCharacter::InitBodyParts()
 {
-    Body = std::make_unique<clsBody>();
+    Body = std::make_shared<clsBody>();
     for (const clsBodyItem &part : library().BodyParts) {
         if (part.Cat != BodyType)
             continue;
@@ -78,7 +78,7 @@ void KIVCharacter::InitBodyParts()
 
 void KIVCharacter::updateBody()
 {
-    const std::unique_ptr<clsBody> old = std::move(Body);
+    const std::shared_ptr<clsBody> old = std::move(Body);
     InitBodyParts();
     for (clsBodyItem &location : *Body) {
         const auto before = std::ranges::find(*old, location.Name, &clsBodyItem::Name);

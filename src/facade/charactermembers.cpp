@@ -29,22 +29,11 @@ ListObject::Source recordSource(const Scope &scope, const List &list)
     };
 }
 
-/// A table of plain rows.
-template<class RecordFacade, class Row>
-Value tableOf(const Scope &scope, std::vector<Row> &rows)
-{
-    return makeShared<ListObject>(ListObject::Source{
-        .count = [&rows] { return int(rows.size()); },
-        .at = [&rows, scope](int i) { return RecordFacade::of(scope, borrowed(rows[size_t(i)])); },
-        .isAlive = [scope] { return bool(scope->character); },
-    });
-}
-
 Value traitList(const Scope &scope, clsSortedItemCollection &list)
 {
     const auto order = std::make_shared<TraitOrdering>();
     ListObject::Source source = recordSource<TraitObject>(scope, list);
-    source.isForgiving = true;
+    source.forgives = ListObject::Anything;
     source.error = &scope->errors[&list];
     source.remove = [&list, scope](int i) { scope->character->RemoveItem(*list.at(i)); };
     source.orderBy = [order](const QString &format) { order->OrderBy(format); };
@@ -188,7 +177,7 @@ template<class ValueOf>
 Value traitArray(O &c, Arguments &a, ValueOf valueOf)
 {
     QList<Value> values{Value()};
-    const int type = a.integer(0);
+    const int type = typeArgument(a, 0);
     for (int i = 0; i < c->Items.count(); ++i) {
         if (const clsItem &item = *c->Items.at(i); item.ItemType() == type)
             values.append(valueOf(item, i));
@@ -267,11 +256,11 @@ constexpr M characterMembers[] = {
                     return makeShared<ListObject>(std::move(source));
                 }),
     M::property("BasicDamageList",
-                [](O &c, Arguments &) -> Value { return tableOf<DamageRowObject>(c.scope, c->BasicDamageList); }),
+                [](O &c, Arguments &) -> Value { return tableOf<DamageRowObject>(c.scope); }),
     M::property("DamageBreaks",
-                [](O &c, Arguments &) -> Value { return tableOf<DamageBreakObject>(c.scope, c->DamageBreaks); }),
+                [](O &c, Arguments &) -> Value { return tableOf<DamageBreakObject>(c.scope); }),
     M::property("Campaign", [](O &c, Arguments &) -> Value { return CampaignObject::of(c.scope, borrowed(c->Campaign)); }),
-    M::property("Body", [](O &c, Arguments &) -> Value { return BodyObject::of(c.scope, borrowed(*c->Body)); }),
+    M::property("Body", [](O &c, Arguments &) -> Value { return BodyObject::of(c.scope, c->Body); }),
     M::property("CachedTokens",
                 [](O &c, Arguments &) -> Value {
                     return TokensObject::of(c.scope, borrowed<const clsTokenCollection>(c->CachedTokens));

@@ -15,8 +15,11 @@ Value ListObject::item(const Value &index)
     const int position = find(index);
     if (position >= 0)
         return m_source.at(position);
-    if (!m_source.isForgiving)
-        throw ScriptError(index.variable().isText() ? ScriptError::InvalidCall : ScriptError::SubscriptOutOfRange);
+    const bool isKey = index.variable().isText();
+    if (m_source.forgives == UnknownKeys && !isKey)
+        return Value::nothing();
+    if (m_source.forgives == Nothing)
+        throw ScriptError(isKey ? ScriptError::InvalidCall : ScriptError::SubscriptOutOfRange);
     error() = 5;
     return count() ? m_source.at(0) : Value::nothing();
 }
@@ -24,7 +27,7 @@ Value ListObject::item(const Value &index)
 void ListObject::add(const Value &, const QString &key)
 {
     // Everything that can stand in these lists is there already or comes through the character itself.
-    if (!m_source.isForgiving || !m_source.find || m_source.find(key) < 0)
+    if (m_source.forgives == Nothing || !m_source.find || m_source.find(key) < 0)
         throw ScriptError(ScriptError::InvalidCall);
     error() = ScriptError::KeyExists;
 }
@@ -36,7 +39,7 @@ void ListObject::remove(const Value &index)
     const int position = find(index);
     if (position >= 0)
         m_source.remove(position);
-    else if (!m_source.isForgiving)
+    else if (m_source.forgives != Anything)
         throw ScriptError(index.variable().isText() ? ScriptError::InvalidCall : ScriptError::SubscriptOutOfRange);
 }
 

@@ -10,6 +10,9 @@
 class ListObject : public HostObject<ListObject>
 {
 public:
+    /// A missing member is the first one, and `Error` is 5; what isn't forgiven is an error of the script.
+    enum Forgiveness { Nothing, UnknownKeys, Anything };
+
     /// Where the members come from; positions are counted from 0. What is left out, the list can't do.
     struct Source
     {
@@ -17,8 +20,7 @@ public:
         std::function<Value(int position)> at;
         std::function<int(const QString &key)> find = {}; ///< -1 when there is none
         std::function<void(int position)> remove = {};
-        /// A missing member is the first one, and `Error` is 5. Otherwise it is an error of the script.
-        bool isForgiving = false;
+        Forgiveness forgives = Nothing;
         int *error = nullptr; ///< where `Error` outlives this object
 
         std::function<void(const QString &format)> orderBy = {};

@@ -69,7 +69,7 @@ using L = LocationObject;
 constexpr Member<L> locationMembers[] = {
     Member<L>::property("Owner",
                         [](L &l, Arguments &) -> Value {
-                            return l->Owner ? BodyObject::of(l.scope, borrowed(*l->Owner)) : Value::nothing();
+                            return l->Owner ? BodyObject::of(l.scope, l->Owner->weak_from_this().lock()) : Value::nothing();
                         }),
     fieldMember<L, &clsBodyItem::Name>("Name"),
     Member<L>::property("DB", [](L &l, Arguments &) -> Value { return l->DB(); },
@@ -101,22 +101,15 @@ constexpr Member<L> locationMembers[] = {
 /// The locations, with the forgiving look-up that bodies have.
 Shared<ListObject> locations(const BodyObject &body)
 {
-    clsBody *const list = &*body;
+    const std::shared_ptr<clsBody> list = (*body).shared_from_this();
     const Scope scope = body.scope;
     return makeShared<ListObject>(ListObject::Source{
         .count = [list] { return list->count(); },
-        .at = [list, scope](int i) { return LocationObject::of(scope, borrowed(*list->at(i))); },
-        .find =
-            [list](const QString &key) {
-                for (int i = 0; i < list->count(); ++i) {
-                    if (list->at(i) == list->item(key))
-                        return i;
-                }
-                return -1;
-            },
+        .at = [list, scope](int i) { return LocationObject::of(scope, list->share(i)); },
+        .find = [list](const QString &key) { return list->positionOf(key); },
         .remove = [list](int i) { list->removeAt(i); },
-        .isForgiving = true,
-        .error = &scope->errors[list],
+        .forgives = ListObject::UnknownKeys,
+        .error = &scope->errors[list.get()],
     });
 }
 
@@ -124,6 +117,7 @@ using B = BodyObject;
 constexpr Member<B> bodyMembers[] = {
     Member<B>::property("Count", [](B &b, Arguments &) -> Value { return Value::fromLong(b->count()); }),
     Member<B>::property("Item", 1, 1, [](B &b, Arguments &a) -> Value { return locations(b)->item(a[0]); }).standard(),
+    Member<B>::method("Add", 2, 2, [](B &b, Arguments &a) -> Value { locations(b)->add(a[0], a.text(1)); return {}; }),
     Member<B>::method("Remove", 1, 1, [](B &b, Arguments &a) -> Value { locations(b)->remove(a[0]); return {}; }),
     Member<B>::property("Error", [](B &b, Arguments &) -> Value { return locations(b)->error(); }),
     actionMember<B, &clsBody::Clear>("Clear"),
@@ -133,14 +127,7 @@ using C = CampaignObject;
 constexpr Member<C> campaignMembers[] = {
     Member<C>::property("Log",
                         [](C &c, Arguments &) -> Value {
-                            clsCampaignInfo *const campaign = &*c;
-                            const Scope scope = c.scope;
-                            return makeShared<ListObject>(ListObject::Source{
-                                .count = [campaign] { return int(campaign->Log.size()); },
-                                .at = [scope](int i) { return Value(makeShared<LogEntryObject>(scope, i)); },
-                                .remove = [campaign](int i) { campaign->Log.removeAt(i); },
-                                .isAlive = [scope] { return bool(scope->character); },
-                            });
+                            return tableOf<LogEntryObject>(c.scope, [campaign = &*c](int i) { campaign->Log.removeAt(i); });
                         }),
     Member<C>::method("Clear", 0, 0, [](C &c, Arguments &) -> Value { c->Clear(c.character().config()); return {}; }),
     Member<C>::property("BasePoints", [](C &c, Arguments &) -> Value { return scriptValue(c->BasePoints); },
@@ -194,5 +181,5 @@ template<> std::span<const HostMember<DamageBreakObject>> DamageBreakObject::mem
 template<> std::span<const HostMember<LocationObject>> LocationObject::members() { return locationMembers; }
 std::span<const HostMember<BodyObject>> BodyObject::members() { return bodyMembers; }
 template<> std::span<const HostMember<CampaignObject>> CampaignObject::members() { return campaignMembers; }
-std::span<const HostMember<LogEntryObject>> LogEntryObject::members() { return logEntryMembers; }
+template<> std::span<const HostMember<LogEntryObject>> LogEntryObject::members() { return logEntryMembers; }
 template<> std::span<const HostMember<TokensObject>> TokensObject::members() { return tokensMembers; }

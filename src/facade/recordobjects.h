@@ -23,6 +23,7 @@ template<> inline constexpr const char *recordName<clsRefItem> = "clsRefItem";
 template<> inline constexpr const char *recordName<clsSkillCosts> = "clsSkillCosts";
 template<> inline constexpr const char *recordName<clsBasicDamage> = "clsBasicDamage";
 template<> inline constexpr const char *recordName<clsDamageBreak> = "clsDamageBreak";
+template<> inline constexpr const char *recordName<clsLogEntry> = "clsLogEntry";
 template<> inline constexpr const char *recordName<clsBodyItem> = "clsBodyItem";
 template<> inline constexpr const char *recordName<clsCampaignInfo> = "clsCampaignInfo";
 template<> inline constexpr const char *recordName<const clsTokenCollection> = "clsTokenCollection";
@@ -31,8 +32,6 @@ using TabooObject = RecordObject<clsTaboo>;
 using CategoryObject = RecordObject<clsCategory>;
 using ReferenceObject = RecordObject<clsRefItem>;
 using SkillTypeObject = RecordObject<clsSkillCosts>;
-using DamageRowObject = RecordObject<clsBasicDamage>;
-using DamageBreakObject = RecordObject<clsDamageBreak>;
 using LocationObject = RecordObject<clsBodyItem>;
 using CampaignObject = RecordObject<clsCampaignInfo>;
 using TokensObject = RecordObject<const clsTokenCollection>;
@@ -47,21 +46,40 @@ public:
     Enumerator enumerator() override;
 };
 
-/// An entry of the campaign log, by its place there.
-class LogEntryObject : public HostObject<LogEntryObject>
+/// A row of a plain table of the character, by its place there: the table may change under a script.
+template<class Row, auto &(*rowsOf)(KIVCharacter &)>
+class RowObject : public HostObject<RowObject<Row, rowsOf>>
 {
 public:
-    static constexpr const char *scriptName = "clsLogEntry";
-    static std::span<const HostMember<LogEntryObject>> members();
+    static constexpr const char *scriptName = recordName<Row>;
+    static std::span<const HostMember<RowObject>> members();
 
-    LogEntryObject(const Scope &scope, int position) : m_scope(scope), m_position(position) { }
-    bool isAlive() const override
-    {
-        return m_scope->character && m_position < m_scope->character->Campaign.Log.size();
-    }
-    clsLogEntry &operator*() const { return m_scope->character->Campaign.Log[m_position]; }
+    RowObject(const Scope &scope, int position) : m_scope(scope), m_position(position) { }
+    bool isAlive() const override { return m_scope->character && m_position < int(rowsOf(*m_scope->character).size()); }
+    Row &operator*() const { return rowsOf(*m_scope->character)[m_position]; }
+
+    static int count(const Scope &scope) { return int(rowsOf(*scope->character).size()); }
 
 private:
     Scope m_scope;
     int m_position;
 };
+
+inline std::vector<clsBasicDamage> &damageRows(KIVCharacter &character) { return character.BasicDamageList; }
+inline std::vector<clsDamageBreak> &damageBreaks(KIVCharacter &character) { return character.DamageBreaks; }
+inline QList<clsLogEntry> &logEntries(KIVCharacter &character) { return character.Campaign.Log; }
+
+using DamageRowObject = RowObject<clsBasicDamage, damageRows>;
+using DamageBreakObject = RowObject<clsDamageBreak, damageBreaks>;
+using LogEntryObject = RowObject<clsLogEntry, logEntries>;
+
+template<class Rows>
+Value tableOf(const Scope &scope, std::function<void(int position)> remove = {})
+{
+    return makeShared<ListObject>(ListObject::Source{
+        .count = [scope] { return Rows::count(scope); },
+        .at = [scope](int i) { return Value(makeShared<Rows>(scope, i)); },
+        .remove = std::move(remove),
+        .isAlive = [scope] { return bool(scope->character); },
+    });
+}

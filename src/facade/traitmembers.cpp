@@ -149,7 +149,8 @@ constexpr M traitMembers[] = {
 
     M::property("TagItem", 1, 1, [](O &t, Arguments &a) -> Value { return t->TagItem(a.text(0)); },
                 [](O &t, Arguments &a, const Value &v) { t->setTagItem(a.text(0), v.toText()); }),
-    M::property("TagList", [](O &t, Arguments &) -> Value { return t->TagList(); }),
+    M::property("TagList", [](O &t, Arguments &) -> Value { return t->TagList(); },
+                [](O &t, Arguments &, const Value &v) { t->NewTagList(v.toText()); }),
     M::property("TagListNoFill", [](O &t, Arguments &) -> Value { return t->TagListNoFill(); }),
     M::property("TagListForSaving", [](O &t, Arguments &) -> Value { return t->TagListForSaving(); }),
     M::method("NewTagList", 1, 1, [](O &t, Arguments &a) -> Value { t->NewTagList(a.text(0)); return {}; }),

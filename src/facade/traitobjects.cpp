@@ -70,7 +70,7 @@ Value modifierList(const Scope &scope, ModifierHolder &holder)
         .at = [&holder, scope](int i) { return ModifierObject::of(scope, holder.Mods.share(i)); },
         .find = [&holder](const QString &key) { return holder.Mods.positionOf(key); },
         .remove = [&holder, scope](int i) { scope->character->RemoveMod(holder, *holder.Mods.at(i)); },
-        .isForgiving = true,
+        .forgives = ListObject::UnknownKeys,
         .error = &scope->errors[&holder],
         .isAlive = [scope] { return bool(scope->character); },
     };

@@ -227,7 +227,11 @@ private:
             if (number > 0xFFFFFFFFu)
                 fail(ScriptError::Overflow);
         }
-        if (end == m_position + 2 || (end < m_source.size() && continuesName(m_source[end])))
+        qsizetype wordEnd = end;
+        while (wordEnd < m_source.size() && continuesName(m_source[wordEnd]))
+            ++wordEnd;
+        const QString word = m_source.mid(end, wordEnd - end).toLower(); // `&HFFor x` is a number and Or
+        if (end == m_position + 2 || (!word.isEmpty() && keywordOf(word) == Keyword::None))
             return readSign(); // `text &hidden`
         const bool isLong = end < m_source.size() && m_source[end] == u'&';
         m_position = end + isLong;

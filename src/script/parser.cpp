@@ -236,6 +236,8 @@ private:
                 operand->literal = negated(operand->literal);
                 return operand;
             }
+            if (operation == Operator::Plus && operand->kind == Expression::Literal && operand->literal.isNumber())
+                return operand;
             return unary(operation, std::move(operand), position);
         }
         return postfix(operand());

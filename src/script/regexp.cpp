@@ -316,6 +316,12 @@ std::span<const HostMember<Matches>> Matches::members()
     return members;
 }
 
+/// \a reason is what the matcher says of the pattern.
+[[noreturn]] void fail(const QString &reason)
+{
+    throw ScriptError(reason.contains(u"parenthes"_s) ? 5020 : reason.contains(u"range out of order"_s) ? 5021 : 5017);
+}
+
 class RegExp final : public HostObject<RegExp>
 {
 public:
@@ -332,7 +338,7 @@ private:
         // The limit ends patterns that would try combinations for hours.
         m_expression = QRegularExpression(u"(*LIMIT_MATCH=5000000)"_s + PatternReader(m_pattern, m_isMultiline).read(), options);
         if (!m_expression.isValid())
-            throw ScriptError(m_expression.errorString().contains(u"parenthes"_s) ? 5020 : 5017);
+            fail(m_expression.errorString());
         m_isReady = true;
         return m_expression;
     }

@@ -35,6 +35,26 @@ bool clsBody::add(std::shared_ptr<clsBodyItem> location, const QString &key)
     return m_locations.add(std::move(location), key);
 }
 
+void clsBody::release(clsBodyItem &location)
+{
+    if (location.Owner == this)
+        location.Owner = nullptr;
+}
+
+bool clsBody::removeAt(int position)
+{
+    if (clsBodyItem *location = at(position))
+        release(*location);
+    return m_locations.removeAt(position);
+}
+
+void clsBody::Clear()
+{
+    for (clsBodyItem &location : m_locations)
+        release(location);
+    m_locations.clear();
+}
+
 void clsBody::CopyTo(clsBody &copy) const
 {
     if (&copy == this)

@@ -42,26 +42,33 @@ private:
 };
 
 /// The hit locations of a character, each under its name.
-class clsBody
+class clsBody : public std::enable_shared_from_this<clsBody>
 {
 public:
     clsBody() = default;
+    ~clsBody() { Clear(); }
     Q_DISABLE_COPY_MOVE(clsBody) // its locations point to it
 
     int count() const { return m_locations.count(); }
     clsBodyItem *at(int position) const { return m_locations.at(position); }
     clsBodyItem *item(QStringView name) const { return m_locations.item(name); }
+    /// For a caller that keeps the location beyond its removal.
+    std::shared_ptr<clsBodyItem> share(int position) const { return m_locations.share(position); }
+    /// -1 if there is none.
+    int positionOf(QStringView name) const { return m_locations.positionOf(name); }
     auto begin() const { return m_locations.begin(); }
     auto end() const { return m_locations.end(); }
 
     /// Returns false, and adds nothing, when the key is already used.
     bool add(std::shared_ptr<clsBodyItem> location, const QString &key);
-    bool remove(QStringView name) { return m_locations.remove(name); }
-    bool removeAt(int position) { return m_locations.removeAt(position); }
-    void Clear() { m_locations.clear(); }
+    bool remove(QStringView name) { return removeAt(positionOf(name)); }
+    bool removeAt(int position);
+    void Clear();
     void CopyTo(clsBody &copy) const;
     void PartChanged(const clsBodyItem &location);
 
 private:
+    void release(clsBodyItem &location);
+
     KeyedList<clsBodyItem> m_locations;
 };

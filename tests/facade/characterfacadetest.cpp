@@ -88,6 +88,24 @@ TEST_F(CharacterFacade, OutlivesWhatItShows)
     EXPECT_EQ(evaluate("bonus.Owner Is Nothing"), "True");
 }
 
+TEST_F(CharacterFacade, OutlivesTablesThatAreMadeAnew)
+{
+    ASSERT_TRUE(run("Set body = Char.Body\nSet head = body(1)\nSet row = Char.BasicDamageList\nbefore = body.Count\n"
+                    "Char.InitBodyParts\nChar.InitBasicDamageList\nChar.Body.Remove 1\nhead.DB = 3"));
+    EXPECT_EQ(evaluate("body.Count = before And head.Owner Is body And Char.Body.Count = before - 1"), "True");
+    ASSERT_TRUE(run("Set gone = Char.Body(1)\nChar.Body.Clear\ngone.DR = 3"));
+    EXPECT_EQ(evaluate("gone.DR & (gone.Owner Is Nothing)"), "3True");
+}
+
+TEST_F(CharacterFacade, ForgivesWhatEachListForgives)
+{
+    EXPECT_EQ(evaluate("Char.Items(99).Name & Char.Items.Error"), "Luck5");
+    EXPECT_EQ(evaluate("(Char.Body(99) Is Nothing) & Char.Body.Error"), "True0");
+    EXPECT_EQ(evaluate("Char.Items(1).Mods(\"k99\").Name & Char.Items(1).Mods.Error"), "Once5");
+    EXPECT_EQ(evaluate("Char.Items(1).Mods.Remove(\"k99\")"), "error 5");
+    EXPECT_EQ(evaluate("UBound(Char.ReturnItemIndexes(10))"), "error 9");
+}
+
 TEST_F(CharacterFacade, KeepsSheetsAwayFromFiles)
 {
     EXPECT_EQ(evaluate("Char.FileWrite(\"/etc/passwd\")"), "error 70");

@@ -154,7 +154,7 @@ private:
             m_character.ChangeLog.clear();
             m_hasLastSection = true;
             break;
-        case Section::Body: m_character.Body = std::make_unique<clsBody>(); break;
+        case Section::Body: m_character.Body = std::make_shared<clsBody>(); break;
         default: break;
         }
     }

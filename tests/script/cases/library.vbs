@@ -68,3 +68,8 @@ Set d = CreateObject("Scripting.Dictionary")
 Set o = New RegExp
 d.Add o, "obj"
 Print d(o), d.Exists(o), d.Exists(New RegExp) ' -> obj True False
+
+'--- A range the wrong way round
+Set r = New RegExp
+r.Pattern = "[z-a]"
+Print r.Test("a")                      ' !! 5021 Invalid range in character set

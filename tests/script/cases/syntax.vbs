@@ -109,3 +109,8 @@ Print x                                 ' -> 1
 
 '--- Next without For
 Next                                    ' !! 1055 Unexpected 'Next'
+
+'--- A number may touch the next word
+Print &h01or&h02, 5Mod 3                ' -> 3 2
+hi = "y"
+Print "x" &hi                          ' -> xy
