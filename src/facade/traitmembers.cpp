@@ -259,6 +259,8 @@ constexpr M traitMembers[] = {
               [](O &t, Arguments &a) -> Value { return t->DamageModeTagItemAt(a.text(0), a.integer(1, 0)); }),
     M::method("DamageModeTagItemSet", 3, 3,
               [](O &t, Arguments &a) -> Value {
+                  if (a.integer(0) > 32767) // every mode up to this one gets a value
+                      throw ScriptError(ScriptError::Overflow);
                   t->DamageModeTagItemSet(a.integer(0), a.text(1), a.text(2));
                   return {};
               }),

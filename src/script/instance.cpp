@@ -16,6 +16,11 @@ Container::~Container()
     m_interpreter.disown(*this);
 }
 
+void Container::end() noexcept
+{
+    m_interpreter.bury(*this);
+}
+
 Instance::Instance(Interpreter &interpreter, const ScriptClass &scriptClass)
     : Container(interpreter, &scriptClass, this), m_class(scriptClass)
 {
@@ -54,7 +59,7 @@ void Instance::end() noexcept
         if (--m_references > 0)
             return;
     }
-    m_interpreter.bury(*this);
+    Container::end();
 }
 
 int Instance::memberPosition(QStringView name) const

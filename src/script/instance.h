@@ -15,6 +15,8 @@ public:
     virtual void empty() = 0;
 
 protected:
+    void end() noexcept override;
+
     Interpreter &m_interpreter;
 
 private:

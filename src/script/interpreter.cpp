@@ -67,19 +67,19 @@ void Interpreter::terminate(Instance &instance) noexcept
     error = kept;
 }
 
-void Interpreter::bury(Instance &instance) noexcept
+void Interpreter::bury(Container &container) noexcept
 {
     // The end of a long chain of objects must not use up the stack.
     if (m_burials > 50) {
-        m_toBury.push_back(&instance);
+        m_toBury.push_back(&container);
         return;
     }
     ++m_burials;
-    delete &instance;
+    delete &container;
     if (--m_burials > 0)
         return;
     while (!m_toBury.empty()) {
-        Instance *next = m_toBury.back();
+        Container *next = m_toBury.back();
         m_toBury.pop_back();
         ++m_burials;
         delete next;

@@ -49,7 +49,7 @@ public:
     void adopt(Container &container);
     void disown(Container &container);
     /// Deletes the object, later if this happens deep within the end of others.
-    void bury(Instance &instance) noexcept;
+    void bury(Container &container) noexcept;
 
     void setTimeLimit(std::chrono::milliseconds limit, std::function<bool()> mayGoOn);
     /// Time that the user takes to answer doesn't count.
@@ -132,7 +132,7 @@ private:
     int m_nested = 0;
     Container *m_containers = nullptr;
     int m_burials = 0;
-    std::vector<Instance *> m_toBury;
+    std::vector<Container *> m_toBury;
 
     std::chrono::milliseconds m_limit{10'000};
     std::function<bool()> m_mayGoOn;

@@ -31,7 +31,8 @@ std::optional<double> fromRadix(QStringView text)
 {
     const int shift = text[1].toLower() == u'h' ? 4 : 3;
     QStringView digits = text.sliced(text[1].toLower() == u'h' || text[1].toLower() == u'o' ? 2 : 1);
-    if (digits.endsWith(u'&'))
+    const bool isLong = digits.endsWith(u'&');
+    if (isLong)
         digits.chop(1);
     quint64 number = 0;
     if (digits.isEmpty())
@@ -44,7 +45,7 @@ std::optional<double> fromRadix(QStringView text)
         if (number > 0xFFFFFFFFu)
             return {};
     }
-    return number <= 0xFFFF ? double(qint16(number)) : double(qint32(number));
+    return number <= 0xFFFF && !isLong ? double(qint16(number)) : double(qint32(number));
 }
 
 /// Plain digits with "." and "e" in \a plain, ready for from_chars. False if the text is no number.

@@ -565,6 +565,7 @@ private:
     {
         Statement statement = start(Statement::If);
         Branch first = condition();
+        while (take(Token::Colon)) { }
         if (peek().kind != Token::LineEnd)
             return shortIf(std::move(statement), std::move(first));
         first.block = block();

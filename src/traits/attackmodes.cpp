@@ -73,7 +73,7 @@ int clsItem::DamageModeTagItemCount(QStringView tag) const
 
 int clsItem::DamageModeTagItemAt(QStringView tag, int startMode) const
 {
-    for (int mode = startMode == 0 ? 1 : startMode; mode <= DamageModesCount(); ++mode) {
+    for (int mode = startMode == 0 ? 1 : startMode; mode <= DamageModesCount(); mode = std::max(mode, 0) + 1) {
         if (!DamageModeTagItem(mode, tag).isEmpty())
             return mode;
     }

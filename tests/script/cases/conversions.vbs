@@ -51,3 +51,6 @@ Print CDate("1/2/2003"), CDate("2 Jan 2003 14:05"), CDate(0), CDate(1.5) ' -> 1/
 Print CDbl(#1/1/2000#), CDate("13/1/2003"), CDate("3:04 PM") ' -> 36526 1/13/2003 3:04:00 PM
 Print IsDate("1/2/2003"), IsDate("abc"), IsDate("30/30/2003"), IsDate(5), IsDate(Now), IsDate("12:61") ' -> True False False False True False
 Print CDate("abc")                    ' !! 13
+
+'--- The sign at the end makes a hexadecimal text a Long
+Print CLng("&HFFFF"), CLng("&HFFFF&")  ' -> -1 65535

@@ -39,3 +39,14 @@ For Each i In Host                      ' !! 424
     Print i                             ' -> 1
     Host.Die
 Next
+
+'--- A long chain of dictionaries ends without using up the stack
+Set chain = Nothing
+For i = 1 To 100000
+    Set link = CreateObject("Scripting.Dictionary")
+    Set link("next") = chain
+    Set chain = link
+Next
+Set link = Nothing
+Set chain = Nothing
+Print "gone"                           ' -> gone

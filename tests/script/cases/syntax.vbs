@@ -114,3 +114,10 @@ Next                                    ' !! 1055 Unexpected 'Next'
 Print &h01or&h02, 5Mod 3                ' -> 3 2
 hi = "y"
 Print "x" &hi                          ' -> xy
+
+'--- A colon after Then may end the line
+If True Then :
+    Print "block"                      ' -> block
+End If
+If False Then : Print "no"
+Print "after"                          ' -> after
