@@ -119,6 +119,8 @@ bool TraitCalculation::BonusAppliesByRef(const clsBonus &bonus) const
         return dynamic_cast<const clsMod *>(bonus.Owner) && isThis(bonus.Owner->Owner());
     if (bonus.TargetType == clsBonus::TargetMe)
         return isThis(bonus.Owner);
+    if (bonus.TargetPrefix.isEmpty() && matches(ItemTypes::Attribute, bonus.TargetName, bonus.TargetExt))
+        return true; // an attribute that came after the bonus
     return UnmarkedBonusAppliesByRef(bonus);
 }
 

@@ -238,6 +238,12 @@ TEST_F(Rules, ChangedTextsOfBonusesReachTheirTargets)
     EXPECT_EQ(item.TagItem(u"chardamtype"), u"cut 2");
 }
 
+TEST_F(Rules, BonusesWaitForAttributes)
+{
+    world.add(Advantage, u"name(G),gives(+2 to Zeal)");
+    EXPECT_EQ(world.add(Attribute, u"name(Zeal),basevalue(10),step(1)").Score, 12);
+}
+
 TEST_F(Rules, StepsSkillsByTheirCost)
 {
     clsItem &skill = world.add(Skill, u"name(Axe),type(DX/A)");
