@@ -312,6 +312,7 @@ private:
 
     const CharacterValues &savedValues() const { return *this; }
     void link(clsItem &item);
+    bool sumTraits();
 
     // Adding
     bool completeNewItem(clsItem &item, TraitDirectives &directives, const QString &systemItemKey, const Adding &how);

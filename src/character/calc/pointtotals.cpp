@@ -27,9 +27,18 @@ struct WatchedTotals
 
 void KIVCharacter::CalcPointCosts()
 {
+    // Traits that use the totals may change them in turn, and some never settle.
+    constexpr int mostRounds = 5;
+    for (int round = 0; round < mostRounds && sumTraits(); ++round)
+        TrickleRecalcItems();
+}
+
+/// Lets the traits that use totals wait for their recalculation if one has changed, and says so.
+bool KIVCharacter::sumTraits()
+{
     CalculationState &state = *calculation;
     if (state.summing)
-        return; // a formula asks for a total while it is being worked out: it gets what there is
+        return false; // a formula asks for a total while it is being worked out: it gets what there is
     const WatchedTotals before(*this);
     {
         const QScopedValueRollback summing(state.summing, true);
@@ -55,10 +64,10 @@ void KIVCharacter::CalcPointCosts()
     }
     const WatchedTotals now(*this);
     if (now == before)
-        return;
+        return false;
     Q_EMIT totalsChanged();
     const bool strikesOtherwise = now.swing != before.swing || now.thrust != before.thrust;
     for (clsItem *item : strikesOtherwise ? state.CharDependentItems : state.readersOfTotals)
         state.queue(*item);
-    TrickleRecalcItems();
+    return true;
 }

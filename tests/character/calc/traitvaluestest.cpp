@@ -244,6 +244,15 @@ TEST_F(Rules, BonusesWaitForAttributes)
     EXPECT_EQ(world.add(Attribute, u"name(Zeal),basevalue(10),step(1)").Score, 12);
 }
 
+TEST_F(Rules, TotalsIncludeWhatTheyChange)
+{
+    world.add(Advantage, u"name(Porter),cost(1/2),formula(char::totalweight)");
+    world.add(Equipment, u"name(Stone),baseweight(7),count(1)");
+    character.CalcPointCosts();
+    EXPECT_EQ(character.Cost[Advantage], Money::fromWhole(7));
+    EXPECT_EQ(character.TotalCost, Money::fromWhole(7));
+}
+
 TEST_F(Rules, StepsSkillsByTheirCost)
 {
     clsItem &skill = world.add(Skill, u"name(Axe),type(DX/A)");
