@@ -12,6 +12,8 @@ SelectItems::Former::Former(const clsItem &item)
     , level(item.Level)
     , count(item.TagItem(u"count"))
     , formerCount(item.TagItem(u"ocount"))
+    , upto(item.TagItem(u"control_upto"))
+    , downto(item.TagItem(u"control_downto"))
 {
 }
 
@@ -23,8 +25,8 @@ void SelectItems::Former::restore(KIVCharacter &character, clsItem &item) const
         else
             item.setTagItem(tag, value);
     };
-    item.DeleteTag(u"control_upto");
-    item.DeleteTag(u"control_downto");
+    restoreTag(u"control_upto", upto);
+    restoreTag(u"control_downto", downto);
     item.BasePoints = basePoints;
     item.BaseLevel = baseLevel;
     item.Level = level;

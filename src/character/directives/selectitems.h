@@ -33,6 +33,8 @@ public:
         int level;
         QString count;
         QString formerCount;
+        QString upto; ///< limits of a selection around this one
+        QString downto;
     };
     struct Pick
     {

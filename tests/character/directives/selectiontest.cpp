@@ -186,6 +186,21 @@ TEST_F(Selection, SelectionsNest)
     EXPECT_TRUE(character.findItem(u"Inner") && character.findItem(u"Ally (Small)"));
 }
 
+TEST_F(Selection, LimitsOutliveACancelWithin)
+{
+    world.define(Template, u"Force, sets(SK:Sword=11)");
+    world.define(Template, u"Camp, select1(list(TE:Force)), select2(list(SK:Stealth))");
+    const int level = sword().Level;
+    world.prompts.selections = {[&](SelectItems &outer) {
+                                    outer.add({u"6Sword"_qs, u"9Camp"_qs});
+                                    EXPECT_EQ(outer.count(), 1);
+                                    raise(outer, 3);
+                                },
+                                [](SelectItems &inner) { inner.add({u"9Force"_qs}); }};
+    ASSERT_TRUE(add(u"select1(pointswanted(upto 6),list(TE:Camp, #newitem(SK:Sword, existing(SK:Sword)) #codes(upto %level+1)))"_qs));
+    EXPECT_EQ(sword().Level, level + 1);
+}
+
 TEST_F(Selection, OffersTraitsOfTheCharacter)
 {
     add(u"select1(list(#buildselectlist(skills where cat is weapons, template(#newitem(SK:%ListItem%, existing(SK:%ListItem%))))))"_qs);
