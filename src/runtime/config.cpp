@@ -251,7 +251,9 @@ void Config::read(const IniFile &settings)
             for (qsizetype i = 0; i < list.size(); ++i)
                 list[i] = settings.text(option.section, option.key + QString::number(i + 1), list[i]);
         } else if (settings.contains(option.section, option.key)) {
-            option.setText(*this, settings.text(option.section, option.key));
+            const QString text = settings.text(option.section, option.key);
+            if (!option.defaultFolder || !isForeignPath(text)) // settings may come from another computer
+                option.setText(*this, text);
         }
     }
 }

@@ -20,7 +20,7 @@ TEST(Config, TakesOnlyWhatTheFileHas)
 {
     Config config;
     config.read(IniFile::fromBytes("[RunOptions]\r\nBasePoints=250\r\nDefaultTL=99999999999\r\n[Folders]\r\n"
-                                   "NumAltQCS=3\r\nAlternateQCS1=a\r\n[NeedsChecking]\r\n"
+                                   "NumAltQCS=3\r\nAlternateQCS1=a\r\nDataSetPath=C:\\another computer\\\r\n[NeedsChecking]\r\n"
                                    "NeedsDefaultLevelSkills= 2.5\r\nNeedsDefaultLevelAds=abc\r\n"
                                    "[HiddenItems]\r\nStatShowHidden=-1\r\n"));
     EXPECT_EQ(config.BasePoints, 250);
@@ -29,6 +29,7 @@ TEST(Config, TakesOnlyWhatTheFileHas)
     EXPECT_EQ(config.NeedsDefaultLevelSkills, Money::fromUnits(25'000));
     EXPECT_EQ(config.NeedsDefaultLevelAds, Money());
     EXPECT_TRUE(config.ShowHidden[ItemTypes::Attribute]);
+    EXPECT_EQ(config.DataSetPath, folders().dataSets);
 }
 
 TEST(Config, WritesWhatItReads)
