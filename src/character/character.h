@@ -16,6 +16,7 @@
 #include <QStringList>
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -311,7 +312,7 @@ private:
     enum { MarkNew = 8 }; // in Flag: windows select what was added
 
     const CharacterValues &savedValues() const { return *this; }
-    void link(clsItem &item);
+    void link(clsItem &item, const std::function<bool(const clsItem *)> &isLinkedLater);
     bool sumTraits();
 
     // Adding

@@ -16,39 +16,48 @@ void TempFilesCleanup(const QString &folder, const QString &pattern, const QStri
     }
 }
 
-void CharacterBackups::SaveBackupCharacters()
+bool CharacterBackups::writeCopies()
 {
-    if (m_characters.count() == 0)
-        return;
     bool isWhole = true;
     for (KIVCharacter *character : m_characters.all())
         isWhole &= FileWriteTempBackup(*character);
     writeList();
-    if (!isWhole && !std::exchange(m_hasWarned, true)) {
+    return isWhole;
+}
+
+void CharacterBackups::SaveBackupCharacters()
+{
+    if (m_characters.count() == 0)
+        return;
+    if (!writeCopies() && !std::exchange(m_hasWarned, true)) {
         m_prompts.report(Prompts::Severity::Warning,
                          u"The copies that protect your characters against a crash can't be written to '%1'. Please save "
                          "often."_qs.arg(folders().appData));
     }
 }
 
+/// Copies that others made stay in the list as long as they exist: those of an earlier run that wait for their recovery,
+/// and those of another instance that runs now.
 void CharacterBackups::writeList() const
 {
-    QList<Backup> backups = m_left;
-    for (const KIVCharacter *character : m_characters.all()) {
-        QString name = character->Name;
-        backups.append({name.replace(u'\r', u' ').replace(u'\n', u' '), character->TempBackupFileName});
-    }
     IniFile settings(folders().settingsFile());
+    QList<Backup> backups = IniReadTempFiles(settings);
+    for (const KIVCharacter *character : m_characters.all()) {
+        const QString &file = character->TempBackupFileName;
+        backups.removeIf([&](const Backup &backup) { return backup.file == file; });
+        QString name = character->Name;
+        backups.append({name.replace(u'\r', u' ').replace(u'\n', u' '), file});
+    }
     IniWriteTempFiles(settings, backups);
     settings.save();
 }
 
 void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
 {
-    m_left = IniReadTempFiles(IniFile(folders().settingsFile()));
-    if (!m_left.isEmpty()) {
+    const QList<Backup> found = IniReadTempFiles(IniFile(folders().settingsFile()));
+    if (!found.isEmpty()) {
         QString names;
-        for (const Backup &backup : m_left)
+        for (const Backup &backup : found)
             names += backup.name + u"\r\n"_qs;
         const QString text
             = u"Load characters from previously crashed KIV session?\r\n\r\n"
@@ -58,34 +67,25 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
             + u"\r\nWould you like to load these these characters now from the temporary backup files? (If you do not do so, "
               "the temporary files will be removed, and you will be unable to recover from those files in the future.)"_qs;
         const Prompts::Answer answer = m_prompts.confirm(text, u"Load found files?"_qs);
-        QList<Backup> failed;
-        for (const Backup &backup : std::exchange(m_left, {})) {
-            if (answer == Prompts::Answer::Yes && !loader.load(backup.file, {.doNotUseFileName = true})) {
-                failed.append(backup);
-                continue;
-            }
-            if (answer == Prompts::Answer::Cancel) { // nobody there to decide
-                failed.append(backup);
-                continue;
-            }
-            if (answer == Prompts::Answer::Yes)
+        QStringList done;
+        for (const Backup &backup : found) {
+            if (answer == Prompts::Answer::No) {
+                done += backup.file;
+            } else if (answer == Prompts::Answer::Yes && loader.load(backup.file, {.doNotUseFileName = true})) {
                 m_characters.current()->setDirty(true); // it was never saved
+                done += backup.file;
+            }
         }
         // The loaded characters get copies of their own before the old ones go.
-        const QList<Backup> listed = IniReadTempFiles(IniFile(folders().settingsFile()));
-        m_left = failed;
-        SaveBackupCharacters();
-        for (const Backup &backup : listed) {
-            if (!failed.contains(backup))
-                QFile::remove(backup.file);
+        if (writeCopies() || answer == Prompts::Answer::No) {
+            for (const QString &file : done)
+                QFile::remove(file);
         }
     }
     writeList();
     QStringList spared;
-    for (const Backup &backup : m_left)
+    for (const Backup &backup : IniReadTempFiles(IniFile(folders().settingsFile())))
         spared += backup.file;
-    for (const KIVCharacter *character : m_characters.all())
-        spared += character->TempBackupFileName;
     TempFilesCleanup(folders().appData, u"~*.tmp"_qs, spared);
     TempFilesCleanup(folders().appData, u"~*.tmp.xml"_qs);
 }

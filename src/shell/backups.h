@@ -23,10 +23,10 @@ public:
     void ProcessTempFiles(CharacterLoader &loader);
 
 private:
+    bool writeCopies();
     void writeList() const;
 
     OpenCharacters &m_characters;
     Prompts &m_prompts;
-    QList<Backup> m_left; ///< by an earlier run, and not recovered yet
     bool m_hasWarned = false;
 };

@@ -65,6 +65,10 @@ bool CharacterLoader::loadParty(const QString &path)
     m_parties += path;
     const auto done = qScopeGuard([this] { m_parties.removeLast(); });
 
+    if (!readFile(path)) {
+        m_prompts.report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
+        return false;
+    }
     tell(u"'%1' is a party list. All characters will be loaded...\r\n"_qs.arg(SplitPath(path).fileName));
     LogWrite(u"Loading party: "_qs + path);
     QStringList members;

@@ -210,10 +210,15 @@ void appendTag(QString &tags, QStringView name, QStringView value)
 
 void clsItem::setNames(const QString &name, const QString &nameExt)
 {
-    const QString newName = trimBlanks(name).toString();
-    const QString newExt = trimBlanks(nameExt).toString();
+    QString newName = trimBlanks(name).toString();
+    QString newExt = trimBlanks(nameExt).toString();
     if (newName == m_name && newExt == m_nameExt)
         return;
+    if (!pairParens(newName) || !pairParens(newExt)) {
+        LogWrite(u"'%1' can't be named '%2' '%3': the parentheses do not match."_qs.arg(FullName(), newName, newExt),
+                 LogKind::Warning);
+        return;
+    }
     m_name = newName;
     m_nameExt = newExt;
     m_lowerName = newName.toLower();

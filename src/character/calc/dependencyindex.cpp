@@ -102,8 +102,6 @@ void DependencyIndex::enter(int number, const clsItem &item)
         forEachWord(modifier.toLower(), add);
     add(nameWord(item.lowerName()));
     add(skillTypeWord(item.SkillType));
-    if (item.ItemType() == ItemTypes::Attribute)
-        add(attributeWord);
     record.words.insert(record.words.end(), added.begin(), added.end());
     std::ranges::sort(record.words);
 

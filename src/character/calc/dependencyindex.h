@@ -27,7 +27,6 @@ public:
     void addMentioning(QStringView lowerText, Numbers &found) const;
     void addNamed(QStringView lowerName, Numbers &found) const { addHolders(nameWord(lowerName), found); }
     void addOfSkillType(QStringView name, Numbers &found) const { addHolders(skillTypeWord(name), found); }
-    void addAttributes(Numbers &found) const { addHolders(attributeWord, found); }
     void addAll(Numbers &found) const;
     /// Traits whose names or symbols may stand in a text.
     void addNamedIn(QStringView lowerText, Numbers &found) const;
@@ -66,7 +65,6 @@ private:
     // What isn't text is entered as words that no text has.
     static QString nameWord(QStringView lowerName) { return u'=' + lowerName.toString(); }
     static QString skillTypeWord(QStringView name) { return u'~' + name.toString().toLower(); }
-    static constexpr QStringView attributeWord = u"#attribute";
 
     Word &wordFor(QStringView text);
     const Word *findWord(QStringView text) const;

@@ -8,6 +8,8 @@
 #include "texts.h"
 #include "traitcalculation.h"
 
+#include <QHash>
+
 #include <algorithm>
 
 namespace {
@@ -73,6 +75,15 @@ bool mentionsName(QStringView text, const clsItem &item)
     return symbol != name && hasWholeWord(text, symbol);
 }
 
+/// As the calculation of the skill finds it.
+const clsSkillCosts *skillTypeOf(const KIVCharacter &character, const clsItem &item)
+{
+    const auto type = std::ranges::find_if(character.SkillTypes, [&](const clsSkillCosts &each) {
+        return Caseless::equal(each.Name, item.SkillType);
+    });
+    return type == character.SkillTypes.end() ? nullptr : &*type;
+}
+
 constexpr QStringView damageBase = u"damage base";
 
 /// Attributes that calculations read for every trait with a certain tag, although no text names them.
@@ -112,10 +123,8 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
 
     const bool isSkill = thatItem.ItemType() == ItemTypes::Skill || thatItem.ItemType() == ItemTypes::Spell;
     if (isAttribute && isSkill) {
-        const auto type = std::ranges::find_if(SkillTypes, [&](const clsSkillCosts &each) {
-            return Caseless::equal(each.Name, thatItem.SkillType); // as the calculation of the skill finds it
-        });
-        if (type != SkillTypes.end() && type->DefaultStat.contains(thisItem.lowerName(), Qt::CaseInsensitive))
+        const clsSkillCosts *type = skillTypeOf(*this, thatItem);
+        if (type && type->DefaultStat.contains(thisItem.lowerName(), Qt::CaseInsensitive))
             return true;
     }
     if (isAttribute && isUsedUnnamed(thisItem, thatItem))
@@ -168,7 +177,19 @@ static std::vector<clsItem *> possibleSources(const KIVCharacter &character, con
     DependencyIndex::Numbers found;
     index.addNamedIn(item, found);
     index.addNamed(item.lowerName(), found);
-    index.addAttributes(found); // skill types and some tags bring them in without naming them
+    // Skill types and some tags bring attributes in without naming them.
+    if (item.lowerFreeTags().contains(u"damage("))
+        index.addNamed(damageBase, found);
+    for (const UnnamedUse &use : unnamedUses) {
+        if (!item.TagItem(use.tag).isEmpty())
+            index.addNamed(use.attribute, found);
+    }
+    if (const clsSkillCosts *type = skillTypeOf(character, item)) {
+        for (const clsItem &attribute : character.ItemsByType[ItemTypes::Attribute]) {
+            if (type->DefaultStat.contains(attribute.lowerName(), Qt::CaseInsensitive))
+                index.addNamed(attribute.lowerName(), found);
+        }
+    }
     return index.items(found);
 }
 
@@ -180,25 +201,31 @@ void KIVCharacter::CreateAffectsLinks(clsItem &item)
 void KIVCharacter::createAffectsLinks(const QList<clsItem *> &items)
 {
     calculation->dependencies.update(*this);
-    for (clsItem *item : items) {
-        ClearAffectsLinks(*item);
-        link(*item);
+    // A link is made when the second of its two traits has its turn, as that would clear an earlier one.
+    QHash<const clsItem *, qsizetype> turns;
+    for (qsizetype i = 0; i < items.size(); ++i)
+        turns[items[i]] = i;
+    for (qsizetype i = 0; i < items.size(); ++i) {
+        if (turns[items[i]] != i)
+            continue; // it comes again
+        ClearAffectsLinks(*items[i]);
+        link(*items[i], [&](const clsItem *other) { return turns.value(other, -1) > i; });
     }
 }
 
 /// The dependency index has to be up to date.
-void KIVCharacter::link(clsItem &item)
+void KIVCharacter::link(clsItem &item, const std::function<bool(const clsItem *)> &isLinkedLater)
 {
     const auto connect = [](clsItem &source, clsItem &dependant) {
         source.Affects.append(&dependant);
         dependant.DependsOn.append(&source);
     };
     for (clsItem *other : possibleDependants(*this, item)) {
-        if (other != &item && ThisItemAffectsThatItem(item, *other))
+        if (other != &item && !isLinkedLater(other) && ThisItemAffectsThatItem(item, *other))
             connect(item, *other);
     }
     for (clsItem *other : possibleSources(*this, item)) {
-        if (other != &item && ThisItemAffectsThatItem(*other, item))
+        if (other != &item && !isLinkedLater(other) && ThisItemAffectsThatItem(*other, item))
             connect(*other, item);
     }
 

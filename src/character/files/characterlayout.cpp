@@ -16,12 +16,17 @@ const SectionHeader *headerOf(QStringView line)
     return header == std::end(headers) ? nullptr : header;
 }
 
+bool beginsTrait(QStringView line)
+{
+    return line.startsWith(u"idkey(", Qt::CaseInsensitive) || (!line.startsWith(u' ') && line.contains(u"|,name("));
+}
+
 namespace {
 
 /// Whether a line begins as records do whose end is not marked.
 bool beginsRecord(QStringView line)
 {
-    return line.startsWith(u"idkey(", Qt::CaseInsensitive) || line.startsWith(u"date(", Qt::CaseInsensitive);
+    return beginsTrait(line) || line.startsWith(u"date(", Qt::CaseInsensitive);
 }
 
 QStringView withoutTrailingBlanks(QStringView line)

@@ -68,6 +68,9 @@ inline constexpr int typeOrder[] = {ItemTypes::Attribute, ItemTypes::Advantage, 
 
 inline const QString lineBreakMark = QStringLiteral("<CRLF>");
 
+/// Whether a line of a section of traits begins one: "idkey(12)|,name(Luck)", even with a letter wrong in the key.
+bool beginsTrait(QStringView line);
+
 // A line of text that could be taken for the structure of the file gets a blank: behind it when it is like a header,
 // before it when it begins like a trait or a log entry.
 // The first line of a record needs none: it begins with a key.

@@ -10,13 +10,15 @@
 #include "savedrecord.h"
 #include "textfile.h"
 #include "texts.h"
+#include "version.h"
 
 #include <QHash>
+#include <QSet>
+#include <QStringDecoder>
 
 using namespace CharacterLayout;
 
 namespace {
-
 
 const QStringList &keysOf(Section section)
 {
@@ -24,8 +26,13 @@ const QStringList &keysOf(Section section)
     static const QString bonus = u"ownerid targetprefix targetname targetext targettag targettype bonus affects upto value "
                                  "stringvaluetext stringvalue bonustype notes listas fullbonustext"_qs;
     static const QHash<Section, QStringList> keys = {
+        {Section::System, list("version lastkey dataset datafile")},
+        {Section::ShieldArcs, list("hexmask facing db")},
+        {Section::Settings, list("modmultpercents ruleof globalruleof usediceaddsconversion allownoniqoptspecs "
+                                 "allowhalfpointspells")},
+        {Section::Traits, list("idkey parentkey childkeylist")},
         {Section::Body, list("name basedb basedr basehp db dr hp group display posx posy expanded")},
-        {Section::Mods, list("idkey")},
+        {Section::Mods, list("idkey parentkey")},
         {Section::Groups, list("group name nameext itemtype")},
         {Section::Cats, list("name code itemtype")},
         {Section::Campaign, list("name basepoints disadlimit quirklimit basetl loggedpoints otherpoints totalpoints")},
@@ -42,6 +49,15 @@ const QStringList &keysOf(Section section)
     return found == keys.end() ? none : *found;
 }
 
+/// Whether the records of a section stand on one line each, whatever their texts hold.
+bool hasOneLineRecords(Section section)
+{
+    return section == Section::System || section == Section::ShieldArcs || section == Section::Settings
+        || section == Section::LogEntry;
+}
+
+QString beginningOf(const QString &record) { return record.first(std::min<qsizetype>(record.size(), 80)); }
+
 /// The lines of a file that the program wrote end in CR LF, and a single line feed is part of a text.
 QStringList fileLines(const QString &text)
 {
@@ -57,10 +73,10 @@ class Reader
 public:
     Reader(KIVCharacter &character, const QString &fileName) : m_character(character), m_fileName(fileName) { }
 
-    ReadResult read(const QString &text, bool calculates)
+    ReadResult read(const QByteArray &bytes, bool calculates)
     {
         clearCharacter();
-        m_lines = fileLines(text);
+        m_lines = fileLines(decode(bytes));
         m_endsWithBreak = m_lines.last().isEmpty();
         while (m_next < m_lines.size()) {
             const QString &line = m_lines[m_next];
@@ -85,6 +101,17 @@ public:
     }
 
 private:
+    /// Old files are in the ANSI code page. One in UTF-8 says so, but that line may be damaged.
+    QString decode(const QByteArray &bytes)
+    {
+        QStringDecoder decoder(QStringDecoder::Utf8);
+        QString text = decoder(bytes);
+        if (!decoder.hasError())
+            return text;
+        suspect(u"Some characters can't be read."_qs);
+        return decodeText(bytes, TextEncoding::Detect);
+    }
+
     void clearCharacter()
     {
         for (int i = m_character.ItemsByType[ItemTypes::Attribute].count() - 1; i >= 0; --i)
@@ -104,9 +131,18 @@ private:
         m_problems += problem;
     }
 
+    /// The same, unless another version wrote the file: it may have its own ways.
+    void suspect(const QString &problem) { m_suspicions += problem; }
+
+    void suspectUnless(bool isSound, const QString &record)
+    {
+        if (!isSound)
+            suspect(u"Damaged: "_qs + beginningOf(record));
+    }
+
     bool continuesLine(const QString &record, const QString &line) const
     {
-        if (!hasOpenParenthesis(record) || headerOf(line))
+        if (SavedRecord::isMarked(record) || !hasOpenParenthesis(record) || headerOf(line))
             return false;
         if (m_section->section == Section::General) {
             return std::ranges::none_of(generalValues(), [&](const GeneralValue &value) {
@@ -114,7 +150,7 @@ private:
             });
         }
         const QStringList &keys = keysOf(m_section->section);
-        return m_section->section != Section::LogEntry && !keys.isEmpty()
+        return !hasOneLineRecords(m_section->section) && !keys.isEmpty()
             && !line.startsWith(keys.first() + u'(', Qt::CaseInsensitive);
     }
 
@@ -125,8 +161,7 @@ private:
         if (!m_section || record.isEmpty())
             return record;
         if (m_section->section == Section::Traits) {
-            while (m_next < m_lines.size() && !headerOf(m_lines[m_next])
-                   && !m_lines[m_next].startsWith(u"idkey(", Qt::CaseInsensitive))
+            while (m_next < m_lines.size() && !headerOf(m_lines[m_next]) && !beginsTrait(m_lines[m_next]))
                 record += u"\r\n"_qs + m_lines[m_next++];
             while (record.endsWith(u"\r\n"))
                 record.chop(2);
@@ -140,20 +175,17 @@ private:
     void startSection(const SectionHeader &header)
     {
         m_section = &header;
+        m_sectionsSeen.insert(&header);
         m_text.clear();
         m_authorLine = 0;
         switch (header.section) {
         case Section::System: m_character.DataFiles.clear(); break;
-        case Section::Author: m_hasAuthor = true; break;
         case Section::Groups: m_character.Groups = {}; break;
         case Section::Cats: m_character.Cats = {}; break;
         case Section::BasicDamageList: m_character.BasicDamageList.clear(); break;
         case Section::DamageBreaks: m_character.DamageBreaks.clear(); break;
         case Section::SkillTypes: m_character.SkillTypes.clear(); break;
-        case Section::ChangeLog:
-            m_character.ChangeLog.clear();
-            m_hasLastSection = true;
-            break;
+        case Section::ChangeLog: m_character.ChangeLog.clear(); break;
         case Section::Body: m_character.Body = std::make_shared<clsBody>(); break;
         default: break;
         }
@@ -163,6 +195,8 @@ private:
     {
         if (!m_section)
             return;
+        if (m_text.size() > 1 || m_text.join(QString()).contains(u'\n'))
+            suspect(u"More text than there should be: "_qs + beginningOf(m_text.last()));
         switch (m_section->section) {
         case Section::Description: m_character.Description = fromLines(m_text); break;
         case Section::Notes: m_character.Notes = fromLines(m_text); break;
@@ -181,7 +215,7 @@ private:
     /// Up to build 314 files had wrong hit locations.
     void renewEarlyBody()
     {
-        if (m_version.size() < 3 || m_version[0] != 4 || m_version[1] != 0 || m_version[2] > 314)
+        if (m_version.value(0) != 4 || m_version.value(1) != 0 || m_version.value(2) > 314)
             return;
         LogWrite(u"Early characters had incorrect body part information."_qs);
         LogWrite(u"Resynchronizing body to obtain correct information."_qs);
@@ -198,7 +232,11 @@ private:
             ? record
             : unprotectedText(record, FirstLine::IsRecord);
         const auto blanks = section == Section::Bonuses ? SavedRecord::Blanks::Keep : SavedRecord::Blanks::Trim;
-        const auto items = [&] { return SavedRecord(text, keysOf(section), blanks); };
+        const auto items = [&] {
+            SavedRecord record(text, keysOf(section), blanks);
+            suspectUnless(record.isSound(keysOf(section)), text);
+            return record;
+        };
         switch (section) {
         case Section::None: break;
         case Section::System: readSystem(items()); break;
@@ -251,6 +289,7 @@ private:
             return;
         for (const QString &part : line.split(u'.'))
             m_version += toInt(leadingNumber(part));
+        m_isOfThisVersion = line == VersionText();
     }
 
     void readGeneral(const QString &line)
@@ -258,12 +297,15 @@ private:
         // One value to a line, but older files may have several.
         const QString key = line.first(std::max<qsizetype>(0, line.indexOf(u'('))).toLower().trimmed();
         const SavedRecord record(line, {key});
-        for (const Tag &item : record.items()) {
-            for (const GeneralValue &value : generalValues()) {
+        QStringList known;
+        for (const GeneralValue &value : generalValues()) {
+            known += value.key;
+            for (const Tag &item : record.items()) {
                 if (value.key == item.name)
                     value.take(m_character, item.value);
             }
         }
+        suspectUnless(record.isSound(known), line);
     }
 
     void readShieldArc(const SavedRecord &record)
@@ -294,12 +336,17 @@ private:
     {
         const qsizetype bar = record.indexOf(u'|');
         if (bar < 0) {
-            lose(u"No trait or modifier: "_qs + record.first(std::min<qsizetype>(record.size(), 80)));
+            lose(u"No trait or modifier: "_qs + beginningOf(record));
             return {};
         }
+        const QStringView tags = QStringView(record).sliced(bar + 1);
         if (hasOpenParenthesis(record))
-            lose(u"The end is missing: "_qs + record.first(std::min<qsizetype>(record.size(), 80)));
-        return std::pair(SavedRecord(QStringView(record).first(bar), {}), record.sliced(bar + 1));
+            lose(u"The end is missing: "_qs + beginningOf(record));
+        else
+            suspectUnless(tags.startsWith(u",name(") && isWellFormed(tags), record);
+        const SavedRecord keys(QStringView(record).first(bar), keysOf(m_section->section));
+        suspectUnless(keys.isSound(keysOf(m_section->section)) && keys.has(u"idkey"), record);
+        return std::pair(keys, tags.toString());
     }
 
     int takeKey(const SavedRecord &record)
@@ -341,12 +388,12 @@ private:
             lose(u"Error: Owning item not found for mod: "_qs + mod->FullName());
             return;
         }
-        if (m_holders.contains(mod->IDKey())
-            || !owner->addModifier(mod, {m_character.config().ModifierGroupByType})) {
+        if (!owner->addModifier(mod, {m_character.config().ModifierGroupByType})) {
             lose(u"Another modifier has the same key: "_qs + mod->FullName());
             return;
         }
-        m_holders.insert(mod->IDKey(), mod.get());
+        if (!m_holders.contains(mod->IDKey()))
+            m_holders.insert(mod->IDKey(), mod.get());
         // Links come in the order of the last change, and a modifier changes its trait.
         if (clsItem *item = rootItem(owner); m_unlinked.isEmpty() || m_unlinked.last() != item)
             m_unlinked += item;
@@ -434,12 +481,12 @@ private:
             m_text += line;
             return;
         }
-        const auto unmarked = [&](QStringView key) { return fromLines({record.text(key)}); };
+        suspectUnless(record.isSound(keys), line);
         clsLogEntry entry;
-        entry.EntryDate = unmarked(u"date");
-        entry.CampaignDate = unmarked(u"campaigndate");
+        entry.EntryDate = record.text(u"date");
+        entry.CampaignDate = record.text(u"campaigndate");
         entry.CharPoints = record.has(u"charpoints") ? record.money(u"charpoints") : Money();
-        entry.Caption = unmarked(u"caption");
+        entry.Caption = record.text(u"caption");
         m_character.Campaign.Log.append(entry);
         m_hasEntry = true;
     }
@@ -449,13 +496,15 @@ private:
         clsRefItem reference{record.text(u"name"), record.text(u"nameext"), TypeFromListWord(record.text(u"itemtype")),
                              record.text(u"group")};
         const QString key = reference.Group + QString::number(reference.ItemType) + reference.Name + reference.NameExt;
-        m_character.Groups.add(std::make_shared<clsRefItem>(std::move(reference)), key);
+        if (!m_character.Groups.add(std::make_shared<clsRefItem>(std::move(reference)), key))
+            suspect(u"A group has the same trait twice: "_qs + key);
     }
 
     void readCategory(const SavedRecord &record)
     {
         const int type = TypeFromListWord(record.text(u"itemtype"));
-        m_character.Cats.add({record.text(u"name"), record.text(u"code"), type}, QString::number(type) + record.text(u"name"));
+        if (!m_character.Cats.add({record.text(u"name"), record.text(u"code"), type}, QString::number(type) + record.text(u"name")))
+            suspect(u"Two categories have the same name: "_qs + record.text(u"name"));
     }
 
     void readLocation(const SavedRecord &record)
@@ -517,11 +566,20 @@ private:
                                          record.text(u"tag"), record.text(u"oldvalue"), record.text(u"newvalue")});
     }
 
-    /// Files that say who wrote them always end with the last section.
     void checkEnd()
     {
-        if (m_hasAuthor && (!m_hasLastSection || !m_endsWithBreak))
-            lose(u"The end of the file is missing."_qs);
+        for (const SectionHeader &header : headers) {
+            if (header.isWritten && header.section != Section::LogEntry && !m_sectionsSeen.contains(&header))
+                suspect(u"%1 is missing."_qs.arg(QLatin1StringView(header.text)));
+        }
+        if (!m_endsWithBreak)
+            suspect(u"The last line is not complete."_qs);
+        if (m_isOfThisVersion) {
+            for (const QString &problem : std::as_const(m_suspicions))
+                lose(problem);
+        } else if (m_section->section == Section::System || m_section->section == Section::Author) {
+            lose(u"The end of the file is missing."_qs); // before it could say which version wrote it
+        }
     }
 
     void finish(bool calculates)
@@ -552,12 +610,13 @@ private:
     QStringList m_text; ///< of the section, where it is one text
     QHash<int, ModifierHolder *> m_holders;
     QList<clsItem *> m_unlinked;
+    QSet<const SectionHeader *> m_sectionsSeen;
     QStringList m_problems;
+    QStringList m_suspicions;
     QList<int> m_version;
     int m_authorLine = 0;
     bool m_hasEntry = false;
-    bool m_hasAuthor = false;
-    bool m_hasLastSection = false;
+    bool m_isOfThisVersion = false;
     bool m_endsWithBreak = false;
     bool m_isRefused = false;
 };
@@ -573,7 +632,7 @@ ReadResult FileRead(KIVCharacter &character, const QString &path, bool calculate
         character.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
         return ReadResult::Refused;
     }
-    return Reader(character, name).read(decodeText(*bytes, TextEncoding::Detect), calculates);
+    return Reader(character, name).read(*bytes, calculates);
 }
 
 double GetCharacterFileVersion(const QString &path)

@@ -6,6 +6,7 @@
 #include "generalvalues.h"
 #include "log.h"
 #include "numbers.h"
+#include "savedrecord.h"
 #include "textfile.h"
 #include "traitprompts.h"
 #include "version.h"
@@ -26,7 +27,7 @@ struct Item
 QString number(auto value) { return QString::number(value); }
 QString flag(bool value) { return value ? u"-1"_qs : u"0"_qs; }
 QString lowerListName(int type) { return ListNameFromType(type).toLower(); }
-QString single(float value) { return QString::number(value, 'g', 7); }
+QString single(float value) { return QString::number(value, 'g', 7).toUpper(); }
 
 class Writer
 {
@@ -83,19 +84,21 @@ private:
         line(QString(header->text));
     }
 
-    static QString items(std::initializer_list<Item> items)
+    using Lines = SavedRecord::Lines;
+    using Blanks = SavedRecord::Blanks;
+    static QString items(std::initializer_list<Item> items, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
     {
-        QString text;
+        QList<Tag> tags;
         for (const Item &item : items) {
-            if (item.isLeftOut)
-                continue;
-            if (!text.isEmpty())
-                text += u',';
-            text += QLatin1StringView(item.key) + u'(' + item.value + u')';
+            if (!item.isLeftOut)
+                tags.append({QString::fromLatin1(item.key), item.value});
         }
-        return text;
+        return SavedRecord::fromItems(tags, lines, blanks);
     }
-    void record(std::initializer_list<Item> values) { line(protectedText(items(values), FirstLine::IsRecord)); }
+    void record(std::initializer_list<Item> values, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
+    {
+        line(protectedText(items(values, lines, blanks), FirstLine::IsRecord));
+    }
 
     void writeSystem()
     {
@@ -220,10 +223,11 @@ private:
         for (const clsLogEntry &entry : campaign.Log) {
             section(Section::LogEntry);
             // Its notes follow on the next line, so the record itself has to stay on one.
-            record({{"date", onOneLine(entry.EntryDate)},
-                    {"campaigndate", onOneLine(entry.CampaignDate)},
+            record({{"date", entry.EntryDate},
+                    {"campaigndate", entry.CampaignDate},
                     {"charpoints", entry.CharPoints.toText()},
-                    {"caption", onOneLine(entry.Caption)}});
+                    {"caption", entry.Caption}},
+                   Lines::One);
             writeText(entry.Notes);
         }
     }
@@ -245,7 +249,8 @@ private:
                 {"bonustype", number(bonus.BonusType)},
                 {"notes", bonus.Notes},
                 {"listas", bonus.ListAs},
-                {"fullbonustext", bonus.FullBonusText}});
+                {"fullbonustext", bonus.FullBonusText}},
+               Lines::Several, Blanks::Keep);
     }
 
     void writeTables()

@@ -78,9 +78,9 @@ private:
         open("System");
         plain("Version", u"3"_qs);
         plain("LastKey", QString::number(m_character.LastKey));
-        plain("DataSet", m_character.DataSet);
+        plain("DataSet", ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, m_character.DataSet));
         for (const QString &file : m_character.DataFiles)
-            plain("DataFile", file);
+            plain("DataFile", ResolveAliasPath(PathKind::DataFiles, BareName::InUserFolder, file));
         close();
         open("Author");
         plain("Program", u"Quarn Chartomy"_qs);
@@ -146,10 +146,12 @@ private:
     {
         open("Groups");
         QString group;
+        bool isOpen = false;
         for (const clsRefItem &reference : m_character.Groups) {
             if (reference.Group != group) {
-                if (!group.isEmpty())
+                if (isOpen)
                     close();
+                isOpen = true;
                 group = reference.Group;
                 open("Group");
                 data(std::initializer_list<Element>{{"Name", group}});
@@ -160,7 +162,7 @@ private:
                                                 {"NameExt", reference.NameExt}});
             close();
         }
-        if (!group.isEmpty())
+        if (isOpen)
             close();
         close();
     }

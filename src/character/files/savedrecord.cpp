@@ -1,9 +1,12 @@
 #include "savedrecord.h"
 
+#include "characterlayout.h"
 #include "log.h"
 #include "numbers.h"
 #include "texts.h"
 #include "textsplitter.h"
+
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -12,9 +15,6 @@ bool hasOpenParenthesis(QStringView text)
     return text.count(u'(') > text.count(u')');
 }
 
-namespace {
-
-/// Whether the text is nothing but items, each closed where the next begins.
 bool isWellFormed(QStringView record)
 {
     while (!record.isEmpty()) {
@@ -30,6 +30,23 @@ bool isWellFormed(QStringView record)
             return false;
     }
     return true;
+}
+
+namespace {
+
+// Blanks at the end mean nothing to readers that don't know the mark.
+const QString byKeysMark = QStringLiteral("  ");
+
+/// Whether a value comes back as it is from a record without the mark.
+bool isPlain(const QString &value, SavedRecord::Lines lines, SavedRecord::Blanks blanks)
+{
+    static const QRegularExpression lineLikeItem(u"\n[a-z]+\\("_qs, QRegularExpression::CaseInsensitiveOption);
+    if (blanks == SavedRecord::Blanks::Trim && trimBlanks(value).size() != value.size())
+        return false;
+    if (lines == SavedRecord::Lines::One && value.contains(u'\n'))
+        return false;
+    const bool hasParens = value.contains(u'(') || value.contains(u')');
+    return !hasParens || (MatchingParen(QString(value + u')')) == value.size() && !lineLikeItem.match(value).hasMatch());
 }
 
 /// Each value runs to where the next key stands, the last one to the last parenthesis.
@@ -60,10 +77,40 @@ QList<Tag> itemsByKeys(QStringView record, const QStringList &keys)
 
 SavedRecord::SavedRecord(QStringView record, const QStringList &keys, Blanks blanks)
 {
-    if (isWellFormed(record))
-        m_items = blanks == Blanks::Trim ? ReturnTagItems(record) : ReturnTagItemsNoTrim(record);
-    else
+    if (isMarked(record)) {
         m_items = itemsByKeys(trimBlanks(record), keys);
+        for (Tag &item : m_items)
+            ReplaceNoCase(item.value, CharacterLayout::lineBreakMark, u"\r\n");
+    } else if (isWellFormed(record)) {
+        m_items = blanks == Blanks::Trim ? ReturnTagItems(record) : ReturnTagItemsNoTrim(record);
+    } else {
+        m_items = itemsByKeys(trimBlanks(record), keys);
+        m_isWhole = false;
+    }
+}
+
+bool SavedRecord::isMarked(QStringView record)
+{
+    return record.endsWith(byKeysMark);
+}
+
+bool SavedRecord::isSound(const QStringList &keys) const
+{
+    return m_isWhole && !m_items.isEmpty()
+        && std::ranges::all_of(m_items, [&](const Tag &item) { return keys.contains(item.name); });
+}
+
+QString SavedRecord::fromItems(const QList<Tag> &items, Lines lines, Blanks blanks)
+{
+    QString record;
+    for (const Tag &item : items) {
+        if (!record.isEmpty())
+            record += u',';
+        record += item.name + u'(' + item.value + u')';
+    }
+    if (std::ranges::all_of(items, [&](const Tag &item) { return isPlain(item.value, lines, blanks); }))
+        return record;
+    return record.replace(u"\r\n"_qs, CharacterLayout::lineBreakMark) + byKeysMark;
 }
 
 bool SavedRecord::has(QStringView key) const

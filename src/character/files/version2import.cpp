@@ -1,6 +1,7 @@
 #include "version2import.h"
 
 #include "character.h"
+#include "characterlayout.h"
 #include "costnotation.h"
 #include "log.h"
 #include "numbers.h"
@@ -41,7 +42,10 @@ int typeOf(const QString &section)
 class OldTrait
 {
 public:
-    OldTrait(KIVCharacter &character, const QString &record) : m_character(character), m_record(record) { }
+    OldTrait(KIVCharacter &character, const QString &record)
+        : m_character(character), m_record(record), m_tags(ReturnTagItems(record))
+    {
+    }
 
     void add(int itemType)
     {
@@ -65,8 +69,10 @@ public:
     }
 
 private:
-    QString old(QStringView tag) const { return trimBlanks(tagValue(u',' + m_record, tag)).toString(); }
-    bool hasOld(QStringView tag) const { return !tagValue(u',' + m_record, tag).isNull(); }
+    // Not by tagValue(): the modifiers inside "currentmods" have levels and costs too.
+    auto find(QStringView tag) const { return std::ranges::find(m_tags, tag, &Tag::name); }
+    bool hasOld(QStringView tag) const { return find(tag) != m_tags.end(); }
+    QString old(QStringView tag) const { return hasOld(tag) ? find(tag)->value : QString(); }
     double oldNumber(QStringView tag) const { return leadingNumber(old(tag)); }
     void set(QStringView tag, const QString &value) { m_item->setTagItem(tag, value); }
 
@@ -146,6 +152,7 @@ private:
 
     KIVCharacter &m_character;
     QString m_record;
+    QList<Tag> m_tags;
     clsItem *m_item = nullptr;
 };
 
@@ -201,9 +208,14 @@ QStringList ansiLines(const QString &path)
 
 bool isVersion2File(const QString &path)
 {
-    static const QStringList own = {u"[systemnotes]"_qs, u"[points]"_qs, u"[race]"_qs, u"[pd/dr]"_qs, u"[misc]"_qs,
-                                    u"[packageitems]"_qs};
-    return std::ranges::any_of(ansiLines(path), [](const QString &line) { return own.contains(sectionOf(line)); });
+    bool hasOldSection = false;
+    for (const QString &line : ansiLines(path)) {
+        const QString section = sectionOf(line);
+        if (section.isEmpty() && CharacterLayout::headerOf(line))
+            return false; // a later file that lost its version
+        hasOldSection |= !section.isEmpty() && section != u"[system]";
+    }
+    return hasOldSection;
 }
 
 QStringList GetCharacterKIV2DataFilesUsed(const QString &path)

@@ -81,11 +81,70 @@ TEST_F(CharacterFile, ComesBackTheSame)
     expectSameLines(traces(*hero), traces(*loaded));
 }
 
+TEST_F(CharacterFile, ComesBackTheSameAfterAnyEdits)
+{
+    std::mt19937 random(7);
+    const auto below = [&](int count) { return int(random() % unsigned(count)); };
+    const auto anyItem = [&]() -> clsItem & { // but attributes: no sheet works without them
+        for (;;) {
+            if (clsItem &item = *hero->Items.at(below(hero->Items.count())); item.ItemType() != Attribute)
+                return item;
+        }
+    };
+    addMany(Skill, 10);
+    const QString texts[] = {u"a, b(c)"_qs, u"first\r\nidkey(3)|,name(No)\r\n[Skills]\r\n"_qs, u":( "_qs, u"\U0001F409"_qs, u"{"_qs, {}};
+    const auto anyText = [&] { return texts[below(std::size(texts))]; };
+    const std::function<void()> edits[] = {
+        [&] {
+            const int type = 2 + below(8);
+            const QList<clsSystemItem *> known(world.library.ItemsByType(type).begin(), world.library.ItemsByType(type).end());
+            if (!known.isEmpty())
+                hero->AddItemFromSystem(QString::number(type) + known[below(int(known.size()))]->FullName(), {.noAutoAddNeeds = true});
+        },
+        [&] { hero->CreateNewItem(2 + below(8), u",name(Own %1)"_qs.arg(below(9)), {}, {.forceDupes = true}); },
+        [&] {
+            if (hero->Items.count() > hero->ItemsByType[Attribute].count() + 10)
+                hero->RemoveItem(anyItem());
+        },
+        [&] { hero->RenameItem(anyItem(), u"Renamed "_qs + anyText(), anyText(), true); },
+        [&] { anyItem().setTagItem(below(2) ? u"notes" : u"usernotes", anyText()); },
+        [&] { TraitCalculation(*hero, anyItem()).Increment(); },
+        [&] { TraitCalculation(*hero, anyItem()).Decrement(); },
+        [&] { hero->CreateNewMod(u",name(Odd %1),cost(+%2%)"_qs.arg(below(9)).arg(below(50)), u"Own"_qs, anyItem()); },
+        [&] {
+            if (clsItem &item = anyItem(); !item.Mods.isEmpty())
+                hero->CreateNewMod(u",name(Inner),cost(-5%)"_qs, u"Own"_qs, *item.Mods.at(0));
+        },
+        [&] { hero->DisableItem(anyItem()); },
+        [&] { hero->EnableItem(anyItem()); },
+        [&] { hero->setInPlay(below(2)); },
+    };
+    for (int round = 0; round < 12; ++round) {
+        SCOPED_TRACE(round);
+        for (int i = 0; i < 60; ++i)
+            edits[below(std::size(edits))]();
+        hero->RecalculateAll();
+        const QByteArray first = characterFileBytes(*hero);
+        const auto loaded = reload(first);
+        EXPECT_FALSE(loaded->isIncomplete) << qPrintable(world.prompts.seen.last());
+        expectSameLines(QString::fromUtf8(first), QString::fromUtf8(characterFileBytes(*loaded)));
+        for (const clsItem &item : loaded->Items) {
+            for (const clsItem &other : loaded->Items) {
+                ASSERT_EQ(item.Affects.contains(&other), &item != &other && loaded->ThisItemAffectsThatItem(item, other))
+                    << qPrintable(item.FullName() + u" and "_qs + other.FullName());
+            }
+        }
+        if (HasFailure())
+            break;
+    }
+}
+
 TEST_F(CharacterFile, KeepsAnyText)
 {
     const QString texts[] = {
-        u"Bob :)"_qs, u"Ann :( and more"_qs, u"a ),race(Elf"_qs.first(3), u"[Stats]"_qs, u"first\r\n\r\n[Notes]\r\nidkey(3)"_qs,
+        u"Bob :)"_qs, u"Ann :( and more"_qs, u"[Stats]"_qs, u"first\r\n\r\n[Notes]\r\nidkey(3)"_qs,
         u"{\\rtf1 a\\par b}"_qs, u"\U0001F409 dragon ]]>"_qs, u"{ } \" , |"_qs,
+        u"a),race(Elf"_qs, u":)\r\nmore"_qs, u" blanks "_qs, u"a\r\nrace(Elf)"_qs, u"a\r\ndate(1),caption(b)"_qs,
     };
     for (const QString &text : texts) {
         SCOPED_TRACE(text.toStdString());
@@ -118,6 +177,42 @@ TEST_F(CharacterFile, ThatIsCutIsReadAsFarAsItGoesAndTold)
     for (qsizetype length = whole.indexOf("[General]"); length < whole.size(); length += 97) {
         const auto loaded = reload(whole.first(length));
         ASSERT_TRUE(loaded->isIncomplete) << length;
+    }
+}
+
+TEST_F(CharacterFile, WithAByteChangedLosesNoRecordSilently)
+{
+    hero = &world.start();
+    const int sword = hero->CreateNewItem(Equipment, u",name(Sword),notes(one\r\ntwo)"_qs, {}, {});
+    hero->CreateNewItem(Equipment, u",name(Shield)"_qs, {}, {});
+    hero->CreateNewItem(Skill, u",name(Riding),nameext(Horse),type(DX/A)"_qs, {}, {});
+    hero->CreateNewMod(u",name(Fine),cost(+10%)"_qs, u"Own"_qs, *hero->itemByKey(sword));
+    hero->Name = u"Bob"_qs;
+    hero->Notes = u"Ann\u00e9"_qs;
+    hero->Campaign.Log = {clsLogEntry(), clsLogEntry()};
+    const QByteArray whole = characterFileBytes(*hero);
+    const auto records = [](const KIVCharacter &c) {
+        QList<int> counts;
+        for (int type = 1; type < ItemTypes::Count; ++type)
+            counts += c.ItemsByType[type].count();
+        int mods = 0;
+        for (const clsItem &item : c.Items)
+            mods += item.Mods.count();
+        return counts << mods << int(c.Campaign.Log.size()) << c.Body->count() << c.Groups.count() << c.Cats.count()
+                      << c.SkillTypes.count() << int(c.BasicDamageList.size()) << c.Name.isEmpty() << c.Notes.isEmpty();
+    };
+    const auto expected = records(*reload(whole));
+    for (qsizetype i = 0; i < whole.size(); i += 5) {
+        QByteArray damaged = whole;
+        damaged[i] = "x(),\n\xe9"[i % 6];
+        const auto loaded = reload(damaged);
+        if (result == ReadResult::Done && !loaded->isIncomplete) {
+            EXPECT_EQ(records(*loaded), expected) << i << ' ' << damaged.mid(i - 20, 40).toStdString();
+        }
+    }
+    for (qsizetype length = 0; length < whole.size(); length += 7) {
+        const auto loaded = reload(whole.first(length));
+        ASSERT_TRUE(result == ReadResult::Refused || loaded->isIncomplete) << length;
     }
 }
 
