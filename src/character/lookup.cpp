@@ -54,6 +54,7 @@ clsMod *modByKey(const ModifierHolder &holder, int idKey)
 int KIVCharacter::itemByNameAndExt(QStringView nameAndExt, int itemType, int from) const
 {
     const WantedName wanted(nameAndExt);
+    itemType = std::clamp(itemType, -1, int(ItemTypes::Count)); // the difference must not overflow
     const auto compare = [&](const clsItem &item) {
         return firstDifference(wanted.compare(item), itemType == 0 ? 0 : itemType - item.ItemType());
     };

@@ -108,7 +108,7 @@ int typeArgument(const Arguments &a, int position)
 /// A script counts the alternative sheets from 1.
 QString *alternativeSheet(O &c, const Arguments &a)
 {
-    const int index = a.integer(0) - 1;
+    const int index = positionArgument(a, 0);
     return index >= 0 && index < c->AltFlexFiles.size() ? &c->AltFlexFiles[index] : nullptr;
 }
 
@@ -159,7 +159,7 @@ template<auto Search>
 constexpr M positionMember(const char *name)
 {
     return M::method(name, 1, 3, [](O &c, Arguments &a) -> Value {
-        return Value::fromLong(((*c).*Search)(a.text(0), a.integer(1, 0), std::max(0, a.integer(2, 1) - 1)) + 1);
+        return Value::fromLong(((*c).*Search)(a.text(0), a.integer(1, 0), std::max(1, a.integer(2, 1)) - 1) + 1);
     });
 }
 
@@ -168,7 +168,7 @@ template<auto Search>
 constexpr M typedPositionMember(const char *name)
 {
     return M::property(name, 3, 3, [](O &c, Arguments &a) -> Value {
-        return Value::fromLong(((*c).*Search)(a.text(1), a.integer(0), std::max(0, a.integer(2) - 1)) + 1);
+        return Value::fromLong(((*c).*Search)(a.text(1), a.integer(0), std::max(1, a.integer(2)) - 1) + 1);
     });
 }
 
@@ -351,7 +351,7 @@ constexpr M characterMembers[] = {
                         c->ShieldFacingDB[size_t(side - 1)] = v.toInt();
                 }),
     M::property("DataSet", [](O &c, Arguments &) -> Value { return c->DataSet; }),
-    M::property("DataFiles", 1, 1, [](O &c, Arguments &a) -> Value { return c->DataFiles.value(a.integer(0) - 1); }),
+    M::property("DataFiles", 1, 1, [](O &c, Arguments &a) -> Value { return c->DataFiles.value(positionArgument(a, 0)); }),
     M::property("DataFilesCount", [](O &c, Arguments &) -> Value { return int(c->DataFiles.size()); }),
     M::property("AltFlexFiles", 1, 1,
                 [](O &c, Arguments &a) -> Value {
@@ -478,7 +478,7 @@ constexpr M characterMembers[] = {
     action<&KIVCharacter::InitGroups>("InitGroups"),
     action<&KIVCharacter::InitStats>("InitStats"),
     M::method("CheckForNewCats", 2, 2,
-              [](O &c, Arguments &a) -> Value { c->CheckForNewCats(a.text(0), a.integer(1)); return {}; }),
+              [](O &c, Arguments &a) -> Value { c->CheckForNewCats(a.text(0), typeArgument(a, 1)); return {}; }),
     action<&KIVCharacter::InitBodyParts>("InitBodyParts"),
 
     action<&KIVCharacter::CalcPointCosts>("Calculate"),
@@ -528,7 +528,7 @@ constexpr M characterMembers[] = {
               }),
     M::method("CalcAStat", 2, 2,
               [](O &c, Arguments &a) -> Value {
-                  const clsItem *item = c->Items.at(a.integer(0) - 1);
+                  const clsItem *item = c->Items.at(positionArgument(a, 0));
                   if (!item)
                       throw ScriptError(ScriptError::SubscriptOutOfRange);
                   return scriptValue(c->CalcAStat(*item, a.integer(1)));

@@ -81,6 +81,9 @@ std::shared_ptr<Subject> borrowed(Subject &subject)
     return {std::shared_ptr<void>(), &subject};
 }
 
+/// Scripts count positions from 1, the core from 0. Below it is -1.
+inline int positionArgument(const Arguments &arguments, int which) { return std::max(arguments.integer(which), 0) - 1; }
+
 inline Value scriptValue(const QString &text) { return text; }
 inline Value scriptValue(bool flag) { return flag; }
 inline Value scriptValue(int number) { return Value::fromLong(number); }

@@ -83,7 +83,7 @@ constexpr M listMembers[] = {
               [](ListObject &l, Arguments &) -> Value { offered(l.source().orderItems)(); return {}; }),
     M::property("OrderedItem", 1, 1,
                 [](ListObject &l, Arguments &a) -> Value {
-                    const int position = offered(l.source().ordered)(a.integer(0) - 1);
+                    const int position = offered(l.source().ordered)(std::max(a.integer(0), 0) - 1);
                     return l.item(Value::fromLong(position + 1));
                 }),
     M::property("TypeCount", 1, 1,

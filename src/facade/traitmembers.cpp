@@ -42,7 +42,7 @@ constexpr M stepMember(const char *name)
 template<auto List>
 constexpr M lineMember(const char *name)
 {
-    return M::property(name, 1, 1, [](O &t, Arguments &a) -> Value { return ((*t).*List).value(a.integer(0) - 1); });
+    return M::property(name, 1, 1, [](O &t, Arguments &a) -> Value { return ((*t).*List).value(positionArgument(a, 0)); });
 }
 
 template<auto List>
