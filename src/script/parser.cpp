@@ -321,11 +321,12 @@ private:
                 adopt(*member, std::move(expression));
                 expression = std::move(member);
             } else if (peek() == u'(' && expression->kind != Expression::Literal) {
-                m_lastGroup = m_next;
+                const size_t group = m_next;
                 advance();
                 ExpressionPointer call = node(Expression::Call, expression->position);
                 adopt(*call, std::move(expression));
                 arguments(*call, true);
+                m_lastGroup = group; // after those within it
                 expression = std::move(call);
             } else {
                 return expression;

@@ -115,3 +115,8 @@ Print Err.Number, Err.Description, Err.Source ' -> 1002 Syntax error Microsoft V
 Err.Clear
 Print Eval("1 +")
 Print Err.Number                        ' -> 1002
+
+'--- Parentheses around the first argument may hold others
+Print (Len("abc")) + 1, (Len("ab"))    ' -> 4 2
+Print (Len("a") > 0) And (Len("b") < 5) ' -> True
+Host.Print (CStr(1)) & CStr(2)         ' -> 12
