@@ -166,7 +166,7 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     CheckForNewCats(item.TagItem(u"cat"), item.ItemType());
     for (const QStringView workingTag : {u"x", u"initmods", u"init"})
         item.DeleteTag(workingTag);
-    return true;
+    return !item.leaving; // the user may have let it go in favour of what it needs
 }
 
 /// "{Accurate, +5%}" or "Accurate, +5%" in quotes: a line of a data file.

@@ -5,6 +5,8 @@
 
 #include <QLocale>
 
+#include <tuple>
+
 /// The user's short form, always with the whole year.
 static QString shortDateFormat()
 {
@@ -15,6 +17,12 @@ static QString shortDateFormat()
 clsLogEntry::clsLogEntry()
     : EntryDate(QLocale().toString(QDate::currentDate(), shortDateFormat()))
 {
+}
+
+bool clsLogEntry::operator==(const clsLogEntry &other) const
+{
+    const auto texts = [](const clsLogEntry &e) { return std::tie(e.EntryDate, e.CampaignDate, e.CharPoints, e.Caption, e.Notes); };
+    return texts(*this) == texts(other);
 }
 
 QString clsLogEntry::SortDate() const

@@ -24,7 +24,8 @@ struct clsLogEntry
     QString SortDate() const;
     QString DateMedium() const;
 
-    bool operator==(const clsLogEntry &) const = default;
+    /// Whether both say the same; the mark doesn't count.
+    bool operator==(const clsLogEntry &other) const;
 };
 
 /// The campaign that a character belongs to: point budget, limits, and the log of what was earned in play.

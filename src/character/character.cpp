@@ -71,11 +71,19 @@ void KIVCharacter::TerminateItems()
     CachedTokens.Clear();
     AffectedByBonuses.clear();
     AffectedByConditionals.clear();
-    Bonuses.clear();
-    Conditionals.clear();
+    // Somebody may still hold one of these.
+    for (KeyedList<clsBonus> *bonuses : {&Bonuses, &Conditionals}) {
+        for (clsBonus &bonus : *bonuses)
+            bonus.leave();
+        bonuses->clear();
+    }
+    for (clsTaboo &taboo : Taboos)
+        taboo.Owner = nullptr;
     Taboos.clear();
-    for (clsItem &item : Items)
-        item.setOwner(nullptr); // somebody may still hold one
+    for (clsItem &item : Items) {
+        item.leaving = true;
+        item.setOwner(nullptr);
+    }
     for (clsSortedItemCollection &list : ItemsByType)
         list.clear();
     Items.clear();
@@ -84,8 +92,16 @@ void KIVCharacter::TerminateItems()
 void KIVCharacter::setDirty(bool dirty)
 {
     m_dirty = dirty;
-    if (!dirty)
-        m_cleanValues = savedValues();
+    if (dirty)
+        return;
+    m_cleanValues = savedValues();
+    m_cleanCampaign = Campaign;
+    m_cleanProtection = Body->protection();
+}
+
+bool KIVCharacter::Dirty() const
+{
+    return m_dirty || savedValues() != m_cleanValues || Campaign != m_cleanCampaign || Body->protection() != m_cleanProtection;
 }
 
 void KIVCharacter::setRefreshList(int type, bool refresh)

@@ -107,7 +107,7 @@ public:
     int LastKey = 0;
 
     // Changes. A mark in the refresh list says that a list has to be shown anew.
-    bool Dirty() const { return m_dirty || savedValues() != m_cleanValues; }
+    bool Dirty() const;
     void setDirty(bool dirty);
     bool RefreshList(int type) const { return m_refreshList[type]; }
     /// Marks the character as changed, whatever the mark.
@@ -340,7 +340,10 @@ private:
     const clsSystemItem *chooseNeeded(const QString &requestor, const QString &name, const QList<clsSystemItem *> &candidates);
 
     CharacterServices m_services;
-    CharacterValues m_cleanValues; // as they were last saved
+    // As they were last saved.
+    CharacterValues m_cleanValues;
+    clsCampaignInfo m_cleanCampaign;
+    QStringList m_cleanProtection;
     bool m_dirty = false;
     std::array<bool, ItemTypes::Count> m_refreshList{};
     int m_lastKeyTemp = 0;

@@ -101,6 +101,25 @@ Value segment(O &trait, Arguments &a, bool (clsItem::*change)(QStringView, QStri
     return isWhole;
 }
 
+/// The trait stays in the lists of its character, so it keeps what it is filed under.
+Value clear(O &t, Arguments &)
+{
+    KIVCharacter &character = t.character();
+    character.RemoveBonusesFromOwner(*t, true);
+    character.RemoveTaboosFromOwner(*t);
+    character.RemoveModsFromOwner(*t);
+    character.ClearAffectsLinks(*t);
+    t->setNames({}, {});
+    const int key = t->IDKey();
+    const int type = t->ItemType();
+    t->Clear();
+    t->setIDKey(key);
+    t->setItemType(type);
+    t->setOwner(&character);
+    character.CreateAffectsLinks(*t);
+    return {};
+}
+
 constexpr M traitMembers[] = {
     M::property("Mods", [](O &t, Arguments &) -> Value { return modifierList(t.scope, *t); }),
     traitLinks<&clsItem::Affects>("Affects"),
@@ -166,7 +185,7 @@ constexpr M traitMembers[] = {
                   return {};
               }),
     M::method("RemoveChild", 1, 1, [](O &t, Arguments &a) -> Value { t->RemoveChild(a.text(0)); return {}; }),
-    M::method("Clear", 0, 0, [](O &t, Arguments &) -> Value { t->Clear(); return {}; }),
+    M::method("Clear", 0, 0, clear),
     M::method("TerminateMods", 1, 1,
               [](O &t, Arguments &a) -> Value { t.character().RemoveModsFromOwner(holderArgument(a, 0)); return {}; }),
 

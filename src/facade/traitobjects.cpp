@@ -56,7 +56,7 @@ clsItem &traitArgument(const Arguments &arguments, int position)
 clsBonus &bonusArgument(const Arguments &arguments, int position)
 {
     const auto bonus = dynamic_cast<BonusObject *>(arguments.object(position));
-    if (!bonus || !bonus->isAlive())
+    if (!bonus || !bonus->isAlive() || !(*bonus)->Owner)
         throw ScriptError(ScriptError::TypeMismatch);
     return **bonus;
 }

@@ -77,3 +77,11 @@ void clsBody::PartChanged(const clsBodyItem &changed)
         location.setDR(changed.DR());
     }
 }
+
+QStringList clsBody::protection() const
+{
+    QStringList values;
+    for (const clsBodyItem &location : m_locations)
+        values << location.Name << location.DB() << location.DR() << location.HP;
+    return values;
+}

@@ -3,6 +3,7 @@
 #include "keyedlist.h"
 
 #include <QString>
+#include <QStringList>
 
 class clsBody;
 
@@ -66,6 +67,8 @@ public:
     void Clear();
     void CopyTo(clsBody &copy) const;
     void PartChanged(const clsBodyItem &location);
+    /// What the user may have set, to tell whether any of it has changed.
+    QStringList protection() const;
 
 private:
     void release(clsBodyItem &location);

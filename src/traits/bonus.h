@@ -20,7 +20,7 @@ struct clsBonus
     LinkList<clsItem> ItemsAffectingMe; ///< the traits that the text names
 
     int IDKey = 0; ///< from KIVCharacter::NewKeyTemp, never saved
-    ModifierHolder *Owner = nullptr; ///< the trait or modifier that gives it
+    ModifierHolder *Owner = nullptr; ///< the trait or modifier that gives it; null once that has gone
     QString FullBonusText; ///< the element as written
     mutable QString lowerText; ///< the same in lower case, once dependencies were looked for in it
     QString Bonus;
@@ -38,5 +38,12 @@ struct clsBonus
     QString Notes; ///< the condition, for the reader only
     QString ListAs;
 
+    /// For a bonus that its character drops.
+    void leave()
+    {
+        ItemsIAffect.clear();
+        ItemsAffectingMe.clear();
+        Owner = nullptr;
+    }
     bool isMultiplier() const { return BonusType == Multiply || BonusType == MultiplyFixed; }
 };

@@ -527,4 +527,5 @@ void clsItem::Clear()
     AffectsConditionals.clear();
     AffectedByBonuses.clear();
     AffectedByConditionals.clear();
+    bonusCountChanges.clear();
 }

@@ -39,6 +39,13 @@ TEST_F(Character, KnowsWhatIsNotSaved)
     EXPECT_FALSE(character.Dirty());
     character.setRefreshList(Advantage, false);
     EXPECT_TRUE(character.Dirty());
+
+    character.setDirty(false);
+    character.Campaign.DisadLimit = Money::fromWhole(-40);
+    EXPECT_TRUE(character.Dirty());
+    character.setDirty(false);
+    character.Body->at(0)->setDR(u"3"_qs);
+    EXPECT_TRUE(character.Dirty());
 }
 
 TEST_F(Character, AnswersByTag)

@@ -106,6 +106,26 @@ TEST_F(CharacterFacade, ForgivesWhatEachListForgives)
     EXPECT_EQ(evaluate("UBound(Char.ReturnItemIndexes(10))"), "error 9");
 }
 
+TEST_F(CharacterFacade, KeepsWhatWasTakenAwayReadable)
+{
+    ASSERT_TRUE(run("Set bonus = Char.Bonuses(1)\nChar.RemoveItem \"k2\""));
+    EXPECT_EQ(evaluate("bonus.Owner Is Nothing"), "True");
+    EXPECT_EQ(evaluate("bonus.ItemsIAffect.Count"), "0");
+    EXPECT_FALSE(run("Char.CreateBonusAffectsLinks bonus"));
+
+    ASSERT_TRUE(run("Set trait = Char.Items(1)\nChar.Clear"));
+    EXPECT_EQ(evaluate("trait.Name"), "error 424");
+}
+
+TEST_F(CharacterFacade, ClearsATraitInItsPlace)
+{
+    ASSERT_TRUE(run("Set trait = Char.Items(\"k2\")\ntrait.Clear"));
+    EXPECT_EQ(evaluate("trait.Name & trait.Mods.Count & Char.Bonuses.Count & Char.Items.Count"), "002");
+    EXPECT_EQ(evaluate("Char.ItemPositionByNameAndExt(\"ST\")"), "2");
+    ASSERT_TRUE(run("Char.RemoveItem \"k2\""));
+    EXPECT_EQ(evaluate("Char.Items.Count"), "1");
+}
+
 TEST_F(CharacterFacade, KeepsSheetsAwayFromFiles)
 {
     EXPECT_EQ(evaluate("Char.FileWrite(\"/etc/passwd\")"), "error 70");

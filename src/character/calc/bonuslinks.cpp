@@ -190,6 +190,7 @@ static void removeBonuses(KIVCharacter &character, ModifierHolder &owner, bool c
     for (clsBonus *bonus : state.givenBy(owner, conditional)) {
         unlink(*bonus);
         state.forgetBonus(*bonus, conditional);
+        bonus->leave();
         list.removeAt(list.positionOf(bonus));
     }
 }
@@ -214,8 +215,10 @@ void KIVCharacter::AddTaboosFromOwner(ModifierHolder &owner)
 void KIVCharacter::RemoveTaboosFromOwner(ModifierHolder &owner)
 {
     for (int i = Taboos.count() - 1; i >= 0; --i) {
-        if (Taboos.at(i)->Owner == &owner)
+        if (clsTaboo &taboo = *Taboos.at(i); taboo.Owner == &owner) {
+            taboo.Owner = nullptr;
             Taboos.removeAt(i);
+        }
     }
 }
 
