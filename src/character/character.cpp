@@ -11,6 +11,7 @@
 
 #include <QDate>
 
+#include <limits>
 #include <variant>
 
 KIVCharacter::KIVCharacter(const CharacterServices &services)
@@ -87,6 +88,36 @@ void KIVCharacter::TerminateItems()
     for (clsSortedItemCollection &list : ItemsByType)
         list.clear();
     Items.clear();
+}
+
+/// The highest key up to a limit that a trait or modifier has.
+static int highestKey(const ModifierHolder &holder, int limit)
+{
+    int highest = holder.IDKey() <= limit ? holder.IDKey() : 0;
+    for (const clsMod &modifier : holder.Mods)
+        highest = std::max(highest, highestKey(modifier, limit));
+    return highest;
+}
+
+static int highestKey(const KIVCharacter &character, int limit)
+{
+    int highest = 0;
+    for (const clsItem &item : character.Items)
+        highest = std::max(highest, highestKey(item, limit));
+    return highest;
+}
+
+int KIVCharacter::NewKey()
+{
+    constexpr int last = std::numeric_limits<int>::max();
+    if (LastKey == last) // a damaged file says so; there is room below
+        LastKey = highestKey(*this, last / 2);
+    return ++LastKey;
+}
+
+void KIVCharacter::setLastKey(int key)
+{
+    LastKey = std::max(key, highestKey(*this, std::numeric_limits<int>::max()));
 }
 
 void KIVCharacter::setDirty(bool dirty)
@@ -251,7 +282,7 @@ QString KIVCharacter::TagItem(QStringView tag) const
 bool KIVCharacter::setTagItem(QStringView tag, const QString &value)
 {
     if (equalsNoCase(tag, u"lastkey")) {
-        LastKey = toInt(leadingNumber(value));
+        setLastKey(toInt(leadingNumber(value)));
         return true;
     }
     const bool isPlay = equalsNoCase(tag, u"inplay");

@@ -102,9 +102,11 @@ public:
     void TerminateItems();
 
     // Keys of traits and modifiers, and, from a counter of their own, of bonuses.
-    int NewKey() { return ++LastKey; }
+    int NewKey();
     int NewKeyTemp() { return ++m_lastKeyTemp; }
     int LastKey = 0;
+    /// Never below a key in use, which would be given away again.
+    void setLastKey(int key);
 
     // Changes. A mark in the refresh list says that a list has to be shown anew.
     bool Dirty() const;

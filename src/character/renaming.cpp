@@ -4,6 +4,11 @@
 
 void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning)
 {
+    if (!hasPairedParens(newName) || !hasPairedParens(newExt)) {
+        LogWrite(u"'%1' keeps its name, as the parentheses of the new one do not match: %2 %3"_qs.arg(item.FullName(), newName, newExt),
+                 LogKind::Warning);
+        return;
+    }
     if (item.TagItem(u"basedon").isEmpty())
         item.setTagItem(u"basedon", item.FullName());
 

@@ -71,7 +71,7 @@ QString clsMod::TagItem(QStringView tag) const
     return trimBlanks(tagValue(m_tags, tag)).toString();
 }
 
-static bool hasPairedParens(QStringView value)
+bool hasPairedParens(QStringView value)
 {
     int depth = 0;
     for (const QChar c : value) {

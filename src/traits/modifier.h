@@ -12,6 +12,9 @@ struct ModifierRules
     int ModMaxNegPercentLimit = -80;  ///< the lowest that they add up to
 };
 
+/// A value with a parenthesis too many would swallow the tags after it when its text is read again.
+bool hasPairedParens(QStringView value);
+
 /// What can carry modifiers: a trait, or a modifier itself.
 class ModifierHolder : public SolverItem
 {

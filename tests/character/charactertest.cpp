@@ -4,6 +4,8 @@
 
 #include <QDate>
 
+#include <limits>
+
 namespace {
 
 using enum ItemTypes::Type;
@@ -46,6 +48,16 @@ TEST_F(Character, KnowsWhatIsNotSaved)
     character.setDirty(false);
     character.Body->at(0)->setDR(u"3"_qs);
     EXPECT_TRUE(character.Dirty());
+}
+
+TEST_F(Character, GivesNoKeyTwice)
+{
+    clsItem &first = world.add(Advantage, u"name(First)");
+    character.CreateNewMod(u"name(Loud)"_qs, {}, first);
+    character.setTagItem(u"lastkey", u"0"_qs);
+    EXPECT_EQ(character.NewKey(), 3);
+    character.setLastKey(std::numeric_limits<int>::max());
+    EXPECT_EQ(character.NewKey(), 3);
 }
 
 TEST_F(Character, AnswersByTag)

@@ -103,6 +103,8 @@ TEST_F(Removing, RenamingRemembersTheLibrarysName)
     character.RenameItem(item, u"Aim"_qs, u"Long"_qs);
     EXPECT_EQ(item.TagItem(u"basedon"), u"Guns (Pistol)");
     EXPECT_EQ(character.findItem(u"aim (long)", Skill), &item);
+    character.RenameItem(item, u"Aim)"_qs, {});
+    EXPECT_EQ(item.FullName(), u"Aim (Long)");
 }
 
 TEST_F(Removing, GroupsUnderAParentOfTheUsersChoice)
