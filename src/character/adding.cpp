@@ -77,6 +77,7 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
 
     item->setIDKey(NewKey());
     item->ParentKey = how.parentKey;
+    item->ChildKeyList.clear(); // a text from elsewhere may name children, which would go with this trait
     if (itemType != ItemTypes::Attribute)
         item->Flag |= MarkNew;
     fileItem(item);

@@ -50,6 +50,13 @@ TEST_F(Removing, TakesChildrenAlong)
     EXPECT_TRUE(character.ItemsByType[Skill].isEmpty());
 }
 
+TEST_F(Removing, LeavesTraitsThatOnlyTheTextOfTheNewOneNames)
+{
+    world.add(Skill, u"name(Old)");
+    character.RemoveItem(world.add(Skill, u"name(New),childkeylist(k1)"));
+    EXPECT_EQ(names(), QStringList{u"Old"_qs});
+}
+
 TEST_F(Removing, ATemplateLosesOrTakesItsComponents)
 {
     addTemplate();
