@@ -80,13 +80,13 @@ DataFileReader::Result DataFileReader::read(QString text, const QString &fileNam
     while (!lines.atEnd()) {
         if (m_goOn && lines.position() >= nextQuestion) {
             if (!m_goOn(double(lines.position()) / lines.size()))
-                return {false, {}};
+                return {false, {}, {}};
             nextQuestion = lines.position() + stride;
         }
         m_log.setLine(lines.lineNumber() + 1);
         readLine(isAuthor() ? lines.nextAsWritten() : lines.next());
     }
-    return {true, m_targetedProgramVersion};
+    return {true, m_targetedProgramVersion, m_log.firstLines()};
 }
 
 void DataFileReader::readLine(QStringView line)
@@ -134,7 +134,7 @@ void DataFileReader::enterSection(QStringView line)
         sections, [&](const Section &section) { return name.count(u'|') == 2 && section.names.contains(name); });
     if (known == std::end(sections)) {
         m_section = nullptr;
-        LogWrite(u"Reading Unknown section"_qs);
+        m_log.write(u"Reading Unknown section"_qs);
         return;
     }
     m_section = known;

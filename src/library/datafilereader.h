@@ -20,6 +20,7 @@ public:
     {
         bool isComplete = true; ///< false when it was stopped
         QString targetedProgramVersion; ///< the program that the file asks for, if it says so
+        QStringList problems; ///< the first that the log says about its lines
     };
     /// \a fileName is for the log.
     Result read(QString text, const QString &fileName);

@@ -168,6 +168,8 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
                 const auto result = reader.read(decodeText(*bytes, TextEncoding::Detect), fileName);
                 if (!result.isComplete)
                     return false;
+                if (!result.problems.isEmpty())
+                    m_prompts.note(result.problems.join(u'\n'));
                 if (isNewerThanProgram(result.targetedProgramVersion))
                     m_newerFiles += u"%1 (specifies v.%2)"_qs.arg(file.path(), result.targetedProgramVersion);
                 if (m_config.KeepFastFiles)

@@ -18,12 +18,26 @@ public:
     void write(const QString &text, LogKind kind = LogKind::Normal)
     {
         if (!m_isLocated && m_line > 0)
-            LogWrite(u"%1, line %2:"_qs.arg(m_fileName, QString::number(m_line)));
+            add(u"%1, line %2:"_qs.arg(m_fileName, QString::number(m_line)), LogKind::Normal);
         m_isLocated = true;
+        add(text, kind);
+    }
+
+    /// The first lines that were written, for a run without a person, which keeps no log.
+    const QStringList &firstLines() const { return m_firstLines; }
+
+private:
+    void add(const QString &text, LogKind kind)
+    {
+        constexpr qsizetype most = 30;
+        if (m_firstLines.size() < most)
+            m_firstLines += text;
+        else if (m_firstLines.size() == most)
+            m_firstLines += u"..."_qs;
         LogWrite(text, kind);
     }
 
-private:
+    QStringList m_firstLines;
     QString m_fileName;
     int m_line = 0;
     bool m_isLocated = false;

@@ -367,7 +367,9 @@ std::optional<QString> clsPrintWrapper::pictureFile(const QString &name) const
         return {};
     }
     if (!FileExists(trimmed)) {
-        DebugLog(u"Picture file '"_qs + trimmed + u"' not found; not printing"_qs);
+        const QString problem = u"Picture file '"_qs + trimmed + u"' not found; not printing"_qs;
+        DebugLog(problem);
+        m_prompts.note(problem);
         return {};
     }
     return realPath(trimmed);
@@ -381,7 +383,9 @@ void clsPrintWrapper::Picture(const QString &name, double left, double top, doub
     QString error;
     const QImage image = PictureCache::instance().picture(*file, &error);
     if (image.isNull()) {
-        DebugLog(u"Picture file '"_qs + *file + u"' can't be read: "_qs + error, 1);
+        const QString problem = u"Picture file '"_qs + *file + u"' can't be read: "_qs + error;
+        DebugLog(problem, 1);
+        m_prompts.note(problem);
         return;
     }
     const double w = wholeTwips(width), h = wholeTwips(height);

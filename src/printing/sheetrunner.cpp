@@ -53,7 +53,8 @@ private:
     bool fail(const QString &message)
     {
         m_result.problem = message;
-        m_around.prompts.report(Prompts::Severity::Error, message);
+        if (!m_around.unattended) // there the one who started it speaks for both
+            m_around.prompts.report(Prompts::Severity::Error, message);
         return false;
     }
 
@@ -165,6 +166,7 @@ private:
     void startExport()
     {
         PageControl &pages = *m_result.pages;
+        pages.DocName = m_around.current->Name; // a sheet may choose another
         if (isExport()) {
             pages.ExportFile = m_job.ExportFile;
             static const QHash<QString, ExportKind> kinds = {

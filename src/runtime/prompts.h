@@ -59,6 +59,8 @@ public:
     virtual ~Prompts() = default;
 
     virtual void report(Severity, const QString & /*text*/, const QString & /*title*/ = {}) { }
+    /// A problem that stands in the log, which a run without a person doesn't keep.
+    virtual void note(const QString & /*text*/) { }
     virtual Answer confirm(const QString & /*text*/, const QString & /*title*/ = {}) { return Answer::Cancel; }
     /// Returns false when the user cancels.
     virtual bool remind(Reminder &) { return false; }

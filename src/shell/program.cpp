@@ -110,12 +110,21 @@ int Program::runExport()
         m_prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be loaded."_qs.arg(chosenDataSet()));
         return 1;
     }
+    bool hasAllFiles = true;
+    for (const DataFile &file : library->dataFiles) {
+        if (file.fileName.isEmpty() || FileExists(file.path()))
+            continue;
+        hasAllFiles = false;
+        m_prompts.report(Prompts::Severity::Error, u"The data set '%1' names a data file that isn't there: %2"_qs.arg(
+                                                       library->DataSet, file.path()));
+    }
     CharacterLoader loader(characters, config, m_prompts);
     Exporter exporter(characters, config, m_prompts, optionSets, printer);
     exporter.unattended = true;
     exporter.keepsOwnFiles = true;
     const ExportRequest request = ExportRequest::fromArguments(m_arguments.arguments);
-    return ProcessAutoExport(request, characters, loader, exporter, m_prompts) ? 0 : 1;
+    const bool isExported = ProcessAutoExport(request, characters, loader, exporter, m_prompts);
+    return isExported && hasAllFiles ? 0 : 1;
 }
 
 std::unique_ptr<TraitPrompts> standardErrorPrompts()
@@ -123,7 +132,8 @@ std::unique_ptr<TraitPrompts> standardErrorPrompts()
     struct StandardError : TraitPrompts
     {
         QStringList told;
-        void report(Severity, const QString &text, const QString &) override
+        void report(Severity, const QString &text, const QString &) override { note(text); }
+        void note(const QString &text) override
         {
             if (told.contains(text))
                 return;

@@ -18,6 +18,7 @@ struct Told : TraitPrompts
 {
     QStringList texts;
     void report(Severity, const QString &text, const QString &) override { texts += text; }
+    void note(const QString &text) override { texts += text; }
 };
 
 /// The whole program in folders of its own, with one character that has a few traits.
@@ -111,4 +112,25 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
         EXPECT_TRUE(told.texts.join(u'\n').contains(message)) << qPrintable(told.texts.join(u'\n'));
         EXPECT_EQ(output(u"out.txt"_qs), u"older");
     }
+}
+
+TEST_F(AutoExport, TellsAuthorsWhatIsWrongWithTheirFiles)
+{
+    writeFile(folders().dataSets + u"default.qds"_qs, "files(\"house.qdf\", \"lost.qdf\")");
+    writeFile(folders().dataFilesUser + u"house.qdf"_qs, "version=3\n[ADS]\nFast Healer, 5, needs(ST:HT\n");
+    told.texts.clear();
+    Program whole(StartArguments::read({u"/export=plain.qce>out.txt"_qs, u"Bob.kiv4"_qs}), told);
+    EXPECT_EQ(whole.runExport(), 1);
+    const QString all = told.texts.join(u'\n');
+    EXPECT_TRUE(all.contains(u"house.qdf, line 3:")) << qPrintable(all);
+    EXPECT_TRUE(all.contains(u"lost.qdf")) << qPrintable(all);
+    EXPECT_TRUE(output(u"out.txt"_qs).startsWith(u"Bob")); // the rest works
+}
+
+TEST_F(AutoExport, TellsAboutZerosInACharacter)
+{
+    QByteArray bytes = readFile(folders().characters + u"Bob.kiv4"_qs).value();
+    writeFile(folders().characters + u"Bob.kiv4"_qs, bytes.replace(bytes.size() / 2, 100, QByteArray(100, '\0')));
+    EXPECT_FALSE(run({u"/export=plain.qce>out.txt"_qs, u"Bob.kiv4"_qs}));
+    EXPECT_TRUE(told.texts.join(u'\n').contains(u"zeros"));
 }

@@ -76,7 +76,10 @@ public:
     ReadResult read(const QByteArray &bytes, bool calculates)
     {
         clearCharacter();
-        m_lines = fileLines(decode(bytes));
+        const QString text = decode(bytes);
+        m_lines = fileLines(text);
+        if (text.contains(QChar(u'\0')))
+            lose(u"A part of the file is overwritten with zeros."_qs);
         m_endsWithBreak = m_lines.last().isEmpty();
         while (m_next < m_lines.size()) {
             const QString &line = m_lines[m_next];
