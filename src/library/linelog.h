@@ -31,7 +31,7 @@ private:
     {
         constexpr qsizetype most = 30;
         if (m_firstLines.size() < most)
-            m_firstLines += text;
+            m_firstLines += text.left(200);
         else if (m_firstLines.size() == most)
             m_firstLines += u"..."_qs;
         LogWrite(text, kind);

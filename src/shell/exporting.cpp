@@ -7,7 +7,9 @@
 #include "textfile.h"
 #include "texts.h"
 
+#include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QScopeGuard>
 
 QString CleanFileName(const QString &name)
@@ -70,7 +72,9 @@ Exporter::Outcome Exporter::Export(const QString &format, const QString &extensi
 Exporter::Outcome Exporter::ExportText(const QString &extension)
 {
     const QString file = outputFile(extension.startsWith(u'.') ? extension : u'.' + extension);
-    const QString richFile = UniqueTempFileName(folders().appData);
+    // A scheduled job may run without a settings folder.
+    const bool hasSettings = QFileInfo(folders().appData).isWritable();
+    const QString richFile = UniqueTempFileName(hasSettings ? folders().appData : QDir::tempPath() + u'/');
     const auto removeRichFile = qScopeGuard([&] { QFile::remove(richFile); });
     const Outcome rich = run(u"RTF"_qs, richFile);
     const std::optional<QByteArray> rtf = rich.problem.isEmpty() ? readFile(richFile) : std::nullopt;

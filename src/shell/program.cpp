@@ -138,7 +138,12 @@ std::unique_ptr<TraitPrompts> standardErrorPrompts()
             if (told.contains(text))
                 return;
             told += text;
-            std::fputs(qPrintable(text + u'\n'), stderr);
+            QString line = text + u'\n';
+            for (QChar &c : line) { // a damaged file must not steer the terminal
+                if (c != u'\n' && c != u'\t' && c != u'\r' && c.category() == QChar::Other_Control)
+                    c = u'?';
+            }
+            std::fputs(qPrintable(line), stderr);
         }
     };
     return std::make_unique<StandardError>();
