@@ -120,6 +120,7 @@ bool CharacterLoader::loadFile(const QString &path, const How &how)
     tell(u"%1 is now character #%2."_qs.arg(name).arg(m_characters.currentPosition() + 1));
     if (!isOld && !how.doNotUseFileName)
         settleFileName(path, how);
+    tell(name + u" is now being calculated..."_qs); // it was, as the last step of reading
     tell(name + u" is now ready.\r\n"_qs);
     return true;
 }

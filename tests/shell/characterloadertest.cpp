@@ -1,0 +1,60 @@
+#include "characterloader.h"
+#include "program.h"
+#include "textfile.h"
+
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+struct Listening : TraitPrompts
+{
+    QStringList asked;
+    QStringList reported;
+    Answer confirm(const QString &text, const QString &) override
+    {
+        asked += text;
+        return Answer::Yes;
+    }
+    void report(Severity, const QString &text, const QString &) override { reported += text; }
+};
+
+struct Loading : testing::Test
+{
+    QString write(const QString &name, const QByteArray &bytes)
+    {
+        writeFile(dir.filePath(name), bytes);
+        return dir.filePath(name);
+    }
+
+    QTemporaryDir dir;
+    Listening prompts;
+    Program program{StartArguments::read({}), prompts};
+    CharacterLoader loader{program.characters, program.config, program.prompts()};
+};
+
+} // namespace
+
+TEST_F(Loading, OffersToImportWhatHasOldSectionsOnly)
+{
+    ASSERT_TRUE(loader.load(write(u"old.kiv"_qs, "[system]\r\nfileset(Core.kdf)\r\n[general]\r\ncharname(Old Bob)\r\n"
+                                                 "[advantages]\r\nname(Luck),basecost(5),costcnt(10),"
+                                                 "currentmods(name(Odd),level(7),count(1))\r\n")));
+    ASSERT_EQ(prompts.asked.size(), 2);
+    EXPECT_TRUE(prompts.asked[0].contains(u" > Core.kdf\r\n"));
+    const KIVCharacter &bob = *program.characters.current();
+    EXPECT_EQ(bob.Name, u"Old Bob");
+    ASSERT_TRUE(bob.findItem(u"Luck"));
+    EXPECT_EQ(bob.findItem(u"Luck")->TagItem(u"cost"), u"5/15");
+    EXPECT_EQ(bob.findItem(u"Luck")->BaseLevel, 1) << "the modifier's level is none of the trait";
+
+    ASSERT_TRUE(loader.load(write(u"new.kiv4"_qs, "[System]\r\nvxrsion(3)\r\n[General]\r\ncharname(Ann)\r\n[Mods]\r\n")));
+    EXPECT_EQ(prompts.asked.size(), 2) << "a later file that lost its version";
+}
+
+TEST_F(Loading, ReportsAMissingPartyList)
+{
+    EXPECT_FALSE(loader.load(dir.filePath(u"none.kiv4party"_qs)));
+    EXPECT_EQ(prompts.reported.size(), 1);
+}
