@@ -28,6 +28,19 @@ void Arguments::assign(int position, const Value &result)
         m_first[position].variable() = result;
 }
 
+/// Kept alive, as the call may drop whatever else holds the object.
+static Shared<Object> withDefaultMember(const Value &value)
+{
+    if (!value.isObject())
+        throw ScriptError(ScriptError::TypeMismatch);
+    Object *object = value.rawObject();
+    if (!object)
+        throw ScriptError(ScriptError::ObjectNotSet);
+    if (object->defaultMember() < 0)
+        throw ScriptError(ScriptError::NoSuchMember);
+    return Shared<Object>(object);
+}
+
 Value readElement(const Value &containerVariable, Arguments &arguments)
 {
     const Value &container = containerVariable.variable();
@@ -38,14 +51,7 @@ Value readElement(const Value &containerVariable, Arguments &arguments)
         if (container.isArray())
             return *container.rawArray()->element(arguments.begin(), arguments.count());
     }
-    if (!container.isObject())
-        throw ScriptError(ScriptError::TypeMismatch);
-    const Value alive = container;
-    Object *object = alive.rawObject();
-    if (!object)
-        throw ScriptError(ScriptError::ObjectNotSet);
-    if (object->defaultMember() < 0)
-        throw ScriptError(ScriptError::NoSuchMember);
+    const Shared<Object> object = withDefaultMember(container);
     return object->read(object->defaultMember(), arguments);
 }
 
@@ -60,13 +66,6 @@ void writeElement(const Value &containerVariable, Arguments &arguments, const Va
             return;
         }
     }
-    if (!container.isObject())
-        throw ScriptError(ScriptError::TypeMismatch);
-    const Value alive = container;
-    Object *object = alive.rawObject();
-    if (!object)
-        throw ScriptError(ScriptError::ObjectNotSet);
-    if (object->defaultMember() < 0)
-        throw ScriptError(ScriptError::NoSuchMember);
+    const Shared<Object> object = withDefaultMember(container);
     object->write(object->defaultMember(), arguments, value.variable(), false);
 }
