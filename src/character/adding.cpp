@@ -94,11 +94,14 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
     return item->IDKey();
 }
 
-bool KIVCharacter::fileItem(std::shared_ptr<clsItem> item)
+bool KIVCharacter::fileItem(std::shared_ptr<clsItem> item, bool isSaved)
 {
     const QString key = collectionKey(item->IDKey());
+    clsSortedItemCollection &ofType = ItemsByType[item->ItemType()];
     item->setOwner(this);
-    return Items.add(item, key) && ItemsByType[item->ItemType()].add(item, key);
+    if (isSaved)
+        return Items.addSaved(item, key) && ofType.addSaved(item, key);
+    return Items.add(item, key) && ofType.add(item, key);
 }
 
 bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, const QString &systemItemKey, const Adding &how)

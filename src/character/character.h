@@ -166,7 +166,7 @@ public:
     /// A template brings a trait that is there already: asks whether the old one shall go.
     void CheckDupe(clsItem &existing);
     /// Puts a trait that has its key and type into the lists. For readers of files: nothing else is done.
-    bool fileItem(std::shared_ptr<clsItem> item);
+    bool fileItem(std::shared_ptr<clsItem> item, bool isSaved = false);
 
     // Removing.
     void RemoveItem(clsItem &item);

@@ -17,13 +17,14 @@ const SolverItem *ModifierHolder::mod(int index) const
     return Mods.at(index);
 }
 
-bool ModifierHolder::addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order)
+bool ModifierHolder::addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order,
+                                 bool isSaved)
 {
     const QString key = u'k' + QString::number(modifier->IDKey());
     if (Mods.contains(key))
         return false;
     modifier->setOwner(this);
-    return Mods.add(std::move(modifier), key, order);
+    return isSaved ? Mods.addSaved(std::move(modifier), key, order) : Mods.add(std::move(modifier), key, order);
 }
 
 QString clsMod::FullName() const

@@ -39,7 +39,7 @@ public:
     const SolverItem *mod(int index) const override;
 
     /// Files the modifier under "k" and its key and becomes its owner.
-    bool addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order = {});
+    bool addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order = {}, bool isSaved = false);
 
     virtual ModifierRules modifierRules() const { return {}; }
     /// A modifier anywhere below was valued anew: whoever keeps the bonuses recomputes those that it gives.

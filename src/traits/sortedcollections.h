@@ -69,9 +69,17 @@ public:
     {
         if (!member)
             return false;
-        const int place = HalvingSearch::run(0, count(), [&](int position) {
-                              return order(*member, *at(position));
-                          }).place;
+        const int place = placeFor(*member, order);
+        return m_members.insert(place, std::move(member), key);
+    }
+    /// Behind all members that sort equal, so that members read from a file stand as they did when it was written.
+    bool addSaved(Pointer member, const QString &key, const Order &order = {})
+    {
+        if (!member)
+            return false;
+        int place = placeFor(*member, order);
+        while (place < count() && order(*member, *at(place)) == 0)
+            ++place;
         return m_members.insert(place, std::move(member), key);
     }
     bool add(T value, const QString &key, const Order &order = {})
@@ -92,6 +100,11 @@ public:
     void clear() { m_members.clear(); }
 
 private:
+    int placeFor(const T &member, const Order &order) const
+    {
+        return HalvingSearch::run(0, count(), [&](int position) { return order(member, *at(position)); }).place;
+    }
+
     KeyedList<T> m_members;
 };
 

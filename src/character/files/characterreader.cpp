@@ -370,7 +370,7 @@ private:
         item->ParentKey = record->first.text(u"parentkey");
         item->ChildKeyList = record->first.text(u"childkeylist");
         item->NewTagList(record->second);
-        if (m_holders.contains(item->IDKey()) || !m_character.fileItem(item)) {
+        if (m_holders.contains(item->IDKey()) || !m_character.fileItem(item, true)) {
             lose(u"Another trait has the same key: "_qs + item->FullName());
             return;
         }
@@ -391,7 +391,7 @@ private:
             lose(u"Error: Owning item not found for mod: "_qs + mod->FullName());
             return;
         }
-        if (!owner->addModifier(mod, {m_character.config().ModifierGroupByType})) {
+        if (!owner->addModifier(mod, {m_character.config().ModifierGroupByType}, true)) {
             lose(u"Another modifier has the same key: "_qs + mod->FullName());
             return;
         }

@@ -139,6 +139,14 @@ TEST_F(CharacterFile, ComesBackTheSameAfterAnyEdits)
     }
 }
 
+TEST_F(CharacterFile, KeepsTheOrderOfEqualNames)
+{
+    for (int i = 0; i < 9; ++i)
+        hero->CreateNewItem(Perk, u",name(Twin)"_qs, {}, {.forceDupes = true});
+    const QByteArray first = characterFileBytes(*hero);
+    expectSameLines(QString::fromUtf8(first), QString::fromUtf8(characterFileBytes(*reload(first))));
+}
+
 TEST_F(CharacterFile, KeepsAnyText)
 {
     const QString texts[] = {
