@@ -76,15 +76,12 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
     };
 
     for (const QString &file : request.characters) {
-        const int former = characters.count();
         if (!FileExists(file))
             fail(u"File not found, not exported: "_qs + file);
         else if (!loader.load(file, {.doNotUseFileName = true}))
             fail(u"File not loaded, not exported: "_qs + file);
         else if (!isPartyList(file)) // the members of a party keep their own names
             characters.current()->FileName = file;
-        for (int i = former; i < characters.count(); ++i)
-            isWhole &= !characters.at(i)->isIncomplete; // the reader said what is missing
     }
     if (request.sheet.isEmpty()) {
         fail(u"Improperly formed command line. /export not executed."_qs);
@@ -107,6 +104,10 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
         && QStringList{u"RTF"_qs, u"HTM"_qs, u"HTML"_qs}.contains(format);
     for (int i = 0; i < characters.count(); ++i) {
         characters.setCurrentPosition(i);
+        if (characters.current()->isIncomplete) { // half a character must not look like a result
+            fail(u"Not exported, as not all of its file could be read: "_qs + characters.current()->Name);
+            continue;
+        }
         exporter.LastExportFile.clear();
         if (!request.output.isEmpty()) {
             QString output = request.output;

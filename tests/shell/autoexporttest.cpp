@@ -97,7 +97,10 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
     sheet(u"nomain.qce"_qs, "x = 1");
     writeFile(folders().characters + u"out.txt"_qs, "older");
     writeFile(folders().characters + u"letter.kiv4"_qs, "Dear Bob,\n");
+    const QByteArray whole = readFile(folders().characters + u"Bob.kiv4"_qs).value();
+    writeFile(folders().characters + u"half.kiv4"_qs, whole.first(whole.size() / 2));
     const std::pair<QStringList, QString> wrong[] = {
+        {{u"/export=plain.qce>out.txt"_qs, u"half.kiv4"_qs}, u"not all of its file could be read"_qs},
         {{u"/export=broken.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"Division by zero"_qs},
         {{u"/export=nomain.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"main"_qs},
         {{u"/export=missing.qce>out.txt"_qs, u"Bob.kiv4"_qs}, u"Export sheet does not exist"_qs},
