@@ -1,27 +1,17 @@
 #include "calc/calculationstate.h"
 #include "calc/traitcalculation.h"
+#include "shippedworld.h"
 #include "solver.h"
-#include "testworld.h"
 
 #include <gtest/gtest.h>
-
-#include <random>
 
 namespace {
 
 using enum ItemTypes::Type;
 
-/// A new character with the data that ships, and nobody who answers questions.
 class ShippedData : public testing::Test
 {
 protected:
-    ShippedData()
-    {
-        world.readShippedData();
-        world.config.AutoAddNeeds = false;
-        character = &world.start();
-        character->InitStartupValues();
-    }
 
     /// What differs from \a before, and not the whole character.
     QString changes(const QString &before) const
@@ -60,8 +50,8 @@ protected:
         }
     }
 
-    TestWorld world;
-    KIVCharacter *character = nullptr;
+    ShippedWorld world;
+    KIVCharacter *character = world.character.get();
 };
 
 TEST_F(ShippedData, EveryTraitGoesWithoutATrace)
@@ -84,42 +74,10 @@ TEST_F(ShippedData, RandomStepsLeaveNothingBehind)
 {
     const QString before = traces(*character);
     const int attributes = character->Items.count();
-    std::mt19937 random(7);
-    const auto below = [&random](int count) { return int(random() % unsigned(count)); };
-
     for (int step = 0; step < 400; ++step) {
-        const int position = below(character->Items.count());
-        clsItem &item = *character->Items.at(position);
+        clsItem &item = world.anyTrait();
         SCOPED_TRACE(u"step %1, %2"_qs.arg(step).arg(item.FullName()).toStdString());
-        switch (below(8)) {
-        case 0:
-            if (item.ItemType() != Attribute)
-                character->RemoveItem(item);
-            break;
-        case 1:
-            character->DisableItem(item);
-            break;
-        case 2:
-            character->EnableItem(item);
-            break;
-        case 3:
-            if (item.ItemType() != Attribute)
-                character->DeActivateItem(item);
-            break;
-        case 4:
-            character->ReActivateItem(item);
-            break;
-        case 5:
-            if (item.ItemType() != Attribute) {
-                character->AddModFromSystem(world.library.Mods.keyAt(below(world.library.Mods.count())), item);
-                character->calculate(item);
-                character->TrickleRecalcItems();
-            }
-            break;
-        default:
-            const clsSystemItem *source = world.library.Items.at(below(world.library.Items.count()));
-            character->AddItemFromSystem(source->collectionKey());
-        }
+        world.edit(item, world.below(ShippedWorld::edits));
         expectConsistentLists();
     }
     EXPECT_GT(character->Items.count(), attributes);
@@ -130,15 +88,13 @@ TEST_F(ShippedData, RandomStepsLeaveNothingBehind)
 // The cache has to forget what an edit changes, however far away.
 TEST_F(ShippedData, FormulasHaveTheSameValueWithAndWithoutTheCache)
 {
-    std::mt19937 random(3);
-    const auto below = [&random](int count) { return int(random() % unsigned(count)); };
     for (const char *key : {"2Ally", "6Broadsword", "6Stealth", "7Light"})
         character->AddItemFromSystem(QString::fromLatin1(key));
     for (int step = 0; step < 300; ++step) {
-        clsItem &item = *character->Items.at(below(character->Items.count()));
+        clsItem &item = world.anyTrait();
         const QString name = item.FullName();
         if (step % 3 == 0) {
-            const clsSystemItem *source = world.library.Items.at(below(world.library.Items.count()));
+            const clsSystemItem *source = world.library.Items.at(world.below(world.library.Items.count()));
             character->AddItemFromSystem(source->collectionKey());
         } else if (step % 3 == 1) {
             TraitCalculation(*character, item).Increment();
