@@ -258,9 +258,10 @@ constexpr M traitMembers[] = {
     bonusTest<&TraitCalculation::UnmarkedConditionalAppliesByRef>("UnmarkedConditionalAppliesByRef"),
     M::method("GetBonusAffectsFlag", 1, 1,
               [](O &t, Arguments &a) -> Value { return calculation(t).GetBonusAffectsFlag(a.text(0)); }),
-    // The counts follow from the linked bonuses; older sheets may still call these.
-    M::method("SetBonusAffectsFlag", 1, 1, [](O &, Arguments &) -> Value { return {}; }),
-    M::method("ClearBonusAffectsFlag", 1, 1, [](O &, Arguments &) -> Value { return {}; }),
+    M::method("SetBonusAffectsFlag", 1, 1,
+              [](O &t, Arguments &a) -> Value { calculation(t).SetBonusAffectsFlag(a.text(0)); return {}; }),
+    M::method("ClearBonusAffectsFlag", 1, 1,
+              [](O &t, Arguments &a) -> Value { calculation(t).ClearBonusAffectsFlag(a.text(0)); return {}; }),
     lineCountMember<&clsItem::BonusListItems>("BonusListItemsCount"),
     lineCountMember<&clsItem::ConditionalListItems>("ConditionalListItemsCount"),
     lineMember<&clsItem::BonusListItems>("BonusListItems"),

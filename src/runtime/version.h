@@ -7,3 +7,9 @@ inline QString VersionText()
 {
     return QStringLiteral("4.0.419");
 }
+
+/// What character files and their XML say about the program's owners.
+inline QString rightsNotice()
+{
+    return QStringLiteral("Copyright Hollin Games. All rights reserved.");
+}

@@ -89,7 +89,6 @@ public:
     bool isText() const { return m_type == Text; }
     bool isArray() const { return m_type == Array; }
     bool isObject() const { return m_type == Object; }
-    bool isNothing() const { return m_type == Object && !m_object; }
     /// Any sub-type that is a number by itself, dates and Booleans included.
     bool isNumber() const { return m_type >= Boolean && m_type <= Date; }
 
@@ -116,7 +115,6 @@ public:
     TextData *rawText() const { return m_text; }
     ArrayData *rawArray() const { return m_array; }
     ::Object *rawObject() const { return m_object; }
-    Value *rawReference() const { return m_reference; }
 
     /// Only of a Text.
     QStringView view() const;

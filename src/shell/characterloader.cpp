@@ -93,10 +93,6 @@ bool CharacterLoader::loadFile(const QString &path, const How &how)
     const QString name = u'\'' + SplitPath(path).fileName + u'\'';
     const int former = m_characters.currentPosition();
     tell(u"%1 is being prepared as character #%2..."_qs.arg(name).arg(m_characters.count() + 1));
-    if (!readFile(path)) {
-        m_prompts.report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
-        return false;
-    }
     {
         const QScopedValueRollback trickling(m_config.NoAutoRecalc, true);
         const QScopedValueRollback details(m_config.NoCalcSecondaryFeatures, true);

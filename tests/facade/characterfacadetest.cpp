@@ -63,6 +63,8 @@ TEST_F(CharacterFacade, AnswersAsSheetsExpect)
         {"TypeName(Char.Items(1).Points)", "Currency"},
         {"Char.Campaign.BasePoints + 1", "151"},
         {"Char.Bonuses(9).Value", "error 9"},
+        {"Char.Items(1).SetBonusAffectsFlag(\"reach\") & Char.Items(1).GetBonusAffectsFlag(\"reach\")", "1"},
+        {"Char.Items(1).ClearBonusAffectsFlag(\"reach\") & Char.Items(1).GetBonusAffectsFlag(\"reach\")", "0"},
         {"Char.Nonsense", "error 438"},
         {"Char.Items(2).CalcTagItemScore(1, \"9E+30\", 1, 0, \"\")", "error 6"},
         {"Char.FileName", ""},

@@ -153,7 +153,6 @@ private:
     void calculateModeValues();
     void checkNeeds();
     void checkTaboo();
-    bool typeResultChanged(const Result &before) const;
     void calculateHolders();
     void markForRefresh();
 

@@ -42,7 +42,7 @@ public:
         section(Section::Author);
         line(u"Quarn Chartomy");
         line(VersionText());
-        line(u"Copyright Hollin Games. All rights reserved.");
+        line(rightsNotice());
         writeGeneral();
         writeProtection();
         writeSettings();

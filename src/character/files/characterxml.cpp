@@ -85,7 +85,7 @@ private:
         open("Author");
         plain("Program", u"Quarn Chartomy"_qs);
         plain("Version", VersionText());
-        plain("Copyright", u"Copyright Hollin Games. All rights reserved."_qs);
+        plain("Copyright", rightsNotice());
         close();
         writeGeneral();
     }

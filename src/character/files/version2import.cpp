@@ -199,17 +199,12 @@ void readProtection(KIVCharacter &character, const QString &line)
     }
 }
 
-QStringList ansiLines(const QString &path)
-{
-    return readLines(path, TextEncoding::Detect);
-}
-
 } // namespace
 
 bool isVersion2File(const QString &path)
 {
     bool hasOldSection = false;
-    for (const QString &line : ansiLines(path)) {
+    for (const QString &line : readLines(path, TextEncoding::Detect)) {
         const QString section = sectionOf(line);
         if (section.isEmpty() && CharacterLayout::headerOf(line))
             return false; // a later file that lost its version
@@ -222,7 +217,7 @@ QStringList GetCharacterKIV2DataFilesUsed(const QString &path)
 {
     QStringList files;
     bool isInSystem = false;
-    for (const QString &line : ansiLines(path)) {
+    for (const QString &line : readLines(path, TextEncoding::Detect)) {
         isInSystem = isInSystem || equalsNoCase(trimBlanks(line), u"[system]");
         if (!isInSystem)
             continue;
@@ -242,7 +237,7 @@ bool FileReadKIV2(KIVCharacter &character, const QString &path)
         character.RemoveItem(*attributes.at(i));
 
     QString section;
-    for (const QString &line : ansiLines(path)) {
+    for (const QString &line : readLines(path, TextEncoding::Detect)) {
         if (const QString name = sectionOf(line); !name.isEmpty()) {
             section = name;
         } else if (line.isEmpty()) {
