@@ -1,5 +1,6 @@
-# A room is a folder under src/ and one static library. It sees the headers of the rooms it names
-# here and of those that they name, and no others: an include in the wrong direction does not build.
+# A room is a folder under src/ and one static library, named after the folder with "_" for "/". It sees the headers
+# of the rooms it names here and of those that they name, and no others: an include in the wrong direction does not
+# build.
 
 add_library(build_settings INTERFACE)
 target_compile_definitions(build_settings INTERFACE
@@ -11,17 +12,18 @@ else()
         -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual $<$<BOOL:${WARNINGS_AS_ERRORS}>:-Werror>)
 endif()
 
-function(add_room name)
-    if(NOT IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/${name})
+function(add_room folder)
+    if(NOT IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
         return()
     endif()
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${name}/*.cpp ${name}/*.h ${name}/*.qrc)
+    string(REPLACE "/" "_" name ${folder})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h ${folder}/*.qrc)
     add_library(${name} STATIC ${sources})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX AUTORCC ON)
-    target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR}/${name})
+    target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
     target_link_libraries(${name} PUBLIC build_settings)
     foreach(needed IN LISTS ARGN)
-        if(TARGET ${needed} OR NOT needed MATCHES "^[a-z]+$") # a room that isn't built yet is left out
+        if(TARGET ${needed} OR NOT needed MATCHES "^[a-z_]+$") # a room that isn't built yet is left out
             target_link_libraries(${name} PUBLIC ${needed})
         endif()
     endforeach()

@@ -1,4 +1,4 @@
-#include <QGuiApplication>
+#include <QApplication>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -15,7 +15,7 @@ int main(int argc, char **argv)
     for (const char *variable : {"KIV_PROGRAM_FOLDER", "KIV_SETTINGS_FOLDER", "KIV_DOCUMENTS_FOLDER"})
         qunsetenv(variable);
 
-    QGuiApplication application(argc, argv);
+    QApplication application(argc, argv);
     testing::InitGoogleMock(&argc, argv);
     return RUN_ALL_TESTS();
 }
