@@ -7,7 +7,7 @@
 
 using namespace ItemTypes;
 
-static QString levelAfterName(KIVCharacter &character, clsItem &item)
+QString levelAfterName(KIVCharacter &character, clsItem &item)
 {
     const QString level = TraitCalculation(character, item).LevelName();
     if (level.isEmpty())

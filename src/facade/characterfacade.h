@@ -18,3 +18,5 @@ Shared<Object> charactersObject(const QList<KIVCharacter *> &characters);
 Shared<Object> traitObject(KIVCharacter &character, clsItem &item);
 /// The trait behind such an object; null when it is anything else.
 clsItem *traitOf(Object *object);
+/// The character behind "Char" or one of its traits; null when it is anything else.
+KIVCharacter *characterOf(Object *object);

@@ -1,6 +1,7 @@
 #include "traitobjects.h"
 
 #include "characterfacade.h"
+#include "characterobject.h"
 
 Value traitValue(const Scope &scope, clsItem *item)
 {
@@ -29,6 +30,14 @@ clsItem *traitOf(Object *object)
 {
     const auto trait = dynamic_cast<TraitObject *>(object);
     return trait && trait->isAlive() ? &**trait : nullptr;
+}
+
+KIVCharacter *characterOf(Object *object)
+{
+    if (const auto character = dynamic_cast<CharacterObject *>(object); character && character->isAlive())
+        return &character->character();
+    const auto trait = dynamic_cast<TraitObject *>(object);
+    return trait && trait->isAlive() ? &trait->character() : nullptr;
 }
 
 Shared<Object> traitObject(KIVCharacter &character, clsItem &item)

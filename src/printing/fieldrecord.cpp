@@ -1,5 +1,7 @@
 #include "fieldrecord.h"
 
+#include "characterfacade.h"
+#include "log.h"
 #include "scriptmembers.h"
 
 void clsField::AddCopyTo(Object &collection) const
@@ -61,4 +63,33 @@ constexpr M fieldMembers[] = {
 std::span<const HostMember<clsField>> clsField::members()
 {
     return fieldMembers;
+}
+
+static std::optional<PageField> pageField(const clsField::Values &record, KIVCharacter &current)
+{
+    Object *object = record.Trait.toObject();
+    const clsItem *trait = traitOf(object);
+    PageField field{record.FieldType, record.Page,
+                    QRectF(QPointF(record.Left, record.Top), QPointF(record.Right, record.Bottom)),
+                    characterOf(object), trait ? trait->IDKey() : 0, record.Tag, record.Caption};
+    if (field.type == PageField::AddButton) {
+        field.character = &current;
+        return field;
+    }
+    const bool needsTrait = field.isNumber() || field.tag.startsWith(u'*');
+    return field.character && (trait || !needsTrait) ? std::optional(field) : std::nullopt;
+}
+
+QList<PageField> pageFields(const ScriptCollection &records, KIVCharacter &current)
+{
+    QList<PageField> fields;
+    for (int i = 0; i < records.count(); ++i) {
+        const Value &record = records.at(i);
+        const auto field = record.isObject() ? dynamic_cast<clsField *>(record.toObject()) : nullptr;
+        if (const auto usable = field ? pageField(field->values, current) : std::nullopt)
+            fields += *usable;
+    }
+    if (const qsizetype dropped = records.count() - fields.size(); dropped > 0)
+        LogWrite(u"Quick View: %1 fields of the sheet name nothing that can be edited."_qs.arg(dropped));
+    return fields;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "hostobject.h"
+#include "pagefield.h"
 #include "scriptcollection.h"
 
 /// One place on a page that the user can click, and what it stands for: a value, a trait or a button. Sheets
@@ -24,3 +25,7 @@ public:
 
     void AddCopyTo(Object &collection) const;
 };
+
+/// The records that a sheet left, as the program uses them. Those that fit nothing, or whose trait is gone, are dropped
+/// with a line in the log. What has no character of its own belongs to \a current.
+QList<PageField> pageFields(const ScriptCollection &records, KIVCharacter &current);

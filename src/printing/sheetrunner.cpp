@@ -53,13 +53,15 @@ private:
     bool fail(const QString &message)
     {
         m_result.problem = message;
-        if (!m_around.unattended) // there the one who started it speaks for both
+        if (!m_around.unattended && !m_job.inQuickView) // there the one who started it speaks for both
             m_around.prompts.report(Prompts::Severity::Error, message);
         return false;
     }
 
     bool recalculate()
     {
+        if (m_job.inQuickView)
+            return true; // it shows what there is
         if (!m_config.NoAutoRecalc && !m_config.NoCalcSecondaryFeatures) {
             for (KIVCharacter *character : m_around.characters)
                 character->CalcPointCosts();
@@ -92,13 +94,22 @@ private:
     }
     QString path() const { return m_folder + m_file; }
 
+    /// What goes on, for those who print. The Quick View would fill the log with it.
+    void tell(const QString &text)
+    {
+        if (!m_job.inQuickView)
+            LogWrite(text);
+    }
+
     /// The sheet asked for, else one of that name in the user's folder, else the default sheet.
     bool findSheet()
     {
         takeSheet(resolved(m_job.SheetFile));
         const QString wanted = path();
-        LogWrite(u"Print: Loading "_qs + m_file + u'.');
+        tell(u"Print: Loading "_qs + m_file + u'.');
         bool isFound = FileExists(wanted);
+        if (m_job.inQuickView)
+            return isFound || fail(u"The character sheet file '%1' does not exist."_qs.arg(wanted));
         if (!isFound) {
             LogWrite(u"Error: The character sheet file "_qs + wanted + u" does not exist."_qs, LogKind::Warning);
             const QString own = resolved(folders().sheets + m_file);
@@ -157,8 +168,8 @@ private:
         };
         copy("PaperSize", [&] { pages.setPaperSize(m_around.printer.PaperSize()); });
         copy("Orientation", [&] { pages.setOrientation(m_around.printer.Orientation()); });
-        LogWrite(u"Print: Device is "_qs + pages.Device);
-        LogWrite(u"Print: PaperSize is %1"_qs.arg(pages.PaperSize()));
+        tell(u"Print: Device is "_qs + pages.Device);
+        tell(u"Print: PaperSize is %1"_qs.arg(pages.PaperSize()));
     }
 
     bool isExport() const { return !m_job.ExportFile.isEmpty(); }
@@ -177,6 +188,8 @@ private:
             if (const auto kind = kinds.find(m_job.ExportMode.toUpper()); kind != kinds.end())
                 pages.ExportFormat = int(*kind);
         }
+        if (m_job.inQuickView)
+            static_cast<PageSettings &>(pages) = quickViewSettings();
         pages.StartDoc();
     }
 
@@ -185,9 +198,9 @@ private:
         const QString &key = m_result.sheetKey;
         SheetOptionSets &sets = m_around.optionSets;
         const bool declaresOptions = sets.SheetOptionsAdded(key);
-        LogWrite(u"Print: Using sheet options from: "_qs + key);
+        tell(u"Print: Using sheet options from: "_qs + key);
         // Also after a failure: the next run declares the options anew.
-        const auto removeOptions = qScopeGuard([&] { sets.SheetOptionsRemove(key); });
+        auto removeOptions = qScopeGuard([&] { sets.SheetOptionsRemove(key); });
 
         PageControl &pages = *m_result.pages;
         const auto preview = makeShared<PrintWrapperObject>(m_around.prompts);
@@ -203,15 +216,17 @@ private:
         host.addObject(u"Printer"_qs, makeShared<PageControlObject>(pages));
         host.addObject(u"Options"_qs, sets.find(key));
         host.addObject(u"BodyFormat"_qs, preview->bodyFormat);
-        host.addObject(u"Fields"_qs, makeShared<ScriptCollection>());
+        const auto fields = makeShared<ScriptCollection>();
+        host.addObject(u"Fields"_qs, fields);
         host.addObject(u"Field"_qs, makeShared<clsField>());
 
         if (!host.addCode(m_script))
             return scriptFailed(host);
         preview->wrapper.AbortPrintjob = false;
-        LogWrite(u"Print: Setting Options."_qs);
+        preview->wrapper.InQuickView = m_job.inQuickView;
+        tell(u"Print: Setting Options."_qs);
         if (!declaresOptions)
-            LogWrite(u"Print: Options already set."_qs);
+            tell(u"Print: Options already set."_qs);
         else if (!declareOptions(host))
             return scriptFailed(host);
         if (!host.run(u"main"_qs))
@@ -219,9 +234,15 @@ private:
         try {
             pages.EndDoc();
         } catch (const PageError &error) {
-            return fail(u"The export file '%1' can't be written: %2"_qs.arg(m_job.ExportFile, error.text));
+            return fail(isExport() ? u"The export file '%1' can't be written: %2"_qs.arg(m_job.ExportFile, error.text)
+                                   : m_file + u": "_qs + error.text);
         }
         pages.ExportFile.clear();
+        if (m_job.inQuickView) {
+            removeOptions.dismiss();
+            m_result.fields = pageFields(*fields, *m_around.current);
+            return true;
+        }
         m_result.isAborted = preview->wrapper.AbortPrintjob;
         return true;
     }
@@ -231,7 +252,7 @@ private:
         if (host.hasProcedure(upgradeProcedure) && !host.run(upgradeProcedure))
             return false;
         if (!host.hasProcedure(optionsProcedure)) {
-            LogWrite(u"Print: No options found."_qs);
+            tell(u"Print: No options found."_qs);
             return true;
         }
         if (!host.run(optionsProcedure))
@@ -250,6 +271,7 @@ private:
         if (!m_job.ExportMode.isEmpty())
             LogWrite(u"Export aborted due to script error."_qs);
         m_result.problem = m_file + u": "_qs + report;
+        m_result.wasStopped = error.number == ScriptError::Stopped;
         m_result.pages->KillDoc();
         return false;
     }
@@ -282,6 +304,13 @@ private:
 };
 
 } // namespace
+
+PageSettings quickViewSettings()
+{
+    PageSettings settings;
+    settings.MarginLeft = settings.MarginTop = settings.MarginRight = settings.MarginBottom = 720;
+    return settings;
+}
 
 SheetResult PrintReport(const SheetSurroundings &surroundings, const SheetJob &job)
 {

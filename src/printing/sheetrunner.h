@@ -1,13 +1,13 @@
 #pragma once
 
 #include "pagecontrol.h"
+#include "pagefield.h"
 
 #include <QList>
 #include <QString>
 
 #include <memory>
 
-class KIVCharacter;
 class Prompts;
 class SheetOptionSets;
 struct Config;
@@ -31,6 +31,7 @@ struct SheetJob
     bool NoPrintDialog = false;
     QString ExportMode; ///< "HTM", "HTML" or "RTF"; empty when nothing is exported
     QString ExportFile;
+    bool inQuickView = false; ///< asks nothing, reports nothing, and leaves the sheet's options open for the next run
 };
 
 struct SheetResult
@@ -40,7 +41,12 @@ struct SheetResult
     QString problem;        ///< what went wrong, in one line
     QString sheetKey;       ///< the sheet that ran, with its profile
     std::unique_ptr<PageControl> pages; ///< to be shown when the job was neither printing nor exporting
+    QList<PageField> fields; ///< what can be clicked, for the Quick View
+    bool wasStopped = false; ///< the sheet ran too long
 };
+
+/// What each page of the Quick View begins with, whoever draws it.
+PageSettings quickViewSettings();
 
 /// Runs a character sheet or an export filter on the current character. A sheet is a VBScript file whose first
 /// line says so; it draws on the objects "Preview" and "Printer".

@@ -1,0 +1,108 @@
+#include "pagedrawing.h"
+
+#include "sheetrunner.h"
+#include "traitprompts.h"
+
+#include <QScopedValueRollback>
+
+PageDrawing::PageDrawing(KIVCharacter &character)
+    : character(character), config(character.config()), m_printer(character.prompts())
+{
+    static_cast<PageSettings &>(paper) = quickViewSettings();
+    m_printer.SetPrintPreviewObject(&paper);
+    m_printer.setScaleMode(2);
+    paper.StartDoc();
+}
+
+double PageDrawing::setFontSize(double points)
+{
+    paper.FontSize = points;
+    const QScopedValueRollback bold(paper.FontBold, true);
+    return paper.TextHeight(u"DX"_qs);
+}
+
+double PageDrawing::textWidth(const QString &text, bool bold)
+{
+    const QScopedValueRollback look(paper.FontBold, bold);
+    return paper.TextWidth(text);
+}
+
+void PageDrawing::printAtLeft(const QString &text, double left, double top, quint32 color)
+{
+    const QScopedValueRollback ink(paper.TextColor, color);
+    paper.CurrentY = top;
+    m_printer.PrintAtLeft(text, left);
+}
+
+void PageDrawing::printAtRight(const QString &text, double right, double top, quint32 color)
+{
+    const QScopedValueRollback ink(paper.TextColor, color);
+    paper.CurrentY = top;
+    m_printer.PrintAtRight(text, right);
+}
+
+void PageDrawing::printCentered(const QString &text, double left, double right, double top, quint32 color)
+{
+    const QScopedValueRollback ink(paper.TextColor, color);
+    paper.CurrentY = top;
+    m_printer.PrintCentered(text, left, right);
+}
+
+void PageDrawing::printAtCenter(const QString &text, double middle, double top)
+{
+    paper.CurrentY = top;
+    m_printer.PrintAtCenter(text, middle);
+}
+
+void PageDrawing::printPoints(const QString &points, double left, double right, double top, quint32 color)
+{
+    printAtLeft(u"["_qs, left, top);
+    printAtRight(u"]"_qs, right, top);
+    printCentered(points, left, right, top, color);
+}
+
+double PageDrawing::heightOf(const QString &text, double width)
+{
+    m_printer.TextBox(text, 0, 0, width, 0, true, true);
+    return paper.TextHei;
+}
+
+void PageDrawing::printWrapped(const QString &text, const QRectF &box, quint32 color)
+{
+    const QScopedValueRollback ink(paper.TextColor, color);
+    m_printer.TextBox(text, box.left(), box.top(), box.width(), box.height());
+}
+
+void PageDrawing::printLine(const QString &text, const QRectF &box, quint32 color)
+{
+    const QScopedValueRollback ink(paper.TextColor, color);
+    m_printer.TextBox(text, box.left(), box.top(), box.width(), box.height(), false);
+}
+
+void PageDrawing::drawBox(const QRectF &box, const clsPrintWrapper::BoxLook &look)
+{
+    m_printer.DrawBox(box.left(), box.top(), box.right(), box.bottom(), look);
+}
+
+void PageDrawing::shade(const QRectF &box)
+{
+    drawBox(box, {.shadow = false, .color = grey, .fillColor = grey});
+}
+
+void PageDrawing::drawValueBox(const QRectF &box)
+{
+    drawBox(box, {});
+}
+
+void PageDrawing::drawPanel(const QRectF &box)
+{
+    drawBox(box, {.fillColor = quint32(-1)});
+}
+
+PageField &PageDrawing::addField(const QRectF &box, PageField::Type type, const QString &tag, const clsItem *trait)
+{
+    fields.push_back({type, paper.CurrentPage(), box, &character, trait ? trait->IDKey() : 0, tag, {}});
+    return fields.back();
+}
+
+void PageDrawing::drawFlag(const clsItem &, double, double, double) { }

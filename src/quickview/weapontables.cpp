@@ -1,0 +1,210 @@
+#include "weapontables.h"
+
+#include "pagedrawing.h"
+#include "texts.h"
+
+#include <algorithm>
+#include <functional>
+#include <span>
+
+namespace {
+
+/// One attack mode of a trait.
+struct WeaponMode
+{
+    const clsItem &item;
+    int number;
+
+    QString value(QStringView tag) const { return item.DamageModeTagItem(number, tag); }
+};
+
+QString inParentheses(const QString &text)
+{
+    return u" ("_qs + text + u')';
+}
+
+QString damage(const WeaponMode &mode)
+{
+    QString text = mode.value(u"chardamage");
+    if (const QString divisor = mode.value(u"chararmordivisor"); !divisor.isEmpty())
+        text += inParentheses(divisor == u"!" ? QString(QChar(0x221E)) : divisor); // ignores armour
+    text += u' ' + mode.value(u"chardamtype");
+    if (const QString radius = mode.value(u"charradius"); !radius.isEmpty())
+        text += inParentheses(radius);
+    return text;
+}
+
+QString levelAndParry(const WeaponMode &mode)
+{
+    return mode.value(u"charskillscore") + inParentheses(mode.value(u"charparryscore"));
+}
+
+QString range(const WeaponMode &mode)
+{
+    const QString half = mode.value(u"charrangehalfdam");
+    return half.isEmpty() ? mode.value(u"charrangemax") : half + u" / "_qs + mode.value(u"charrangemax");
+}
+
+struct Column
+{
+    QStringView heading;
+    double width; ///< 0: the heading's and a little more
+    bool wraps;
+    QStringView tag; ///< or
+    QString (*text)(const WeaponMode &mode) = nullptr;
+};
+
+struct WeaponTable
+{
+    QString title;
+    QString truncated;
+    QStringView modeTag; ///< what a mode must have to be listed
+    std::span<const Column> columns; ///< after the weapon's name
+};
+
+// The name takes what the others leave.
+constexpr Column handColumns[] = {
+    {u"Damage", 1080, true, {}, damage},
+    {u"Reach", 0, false, u"charreach"},
+    {u"Level (Parry)", 0, false, {}, levelAndParry},
+    {u"ST", 0, false, u"charminst"},
+    {u"Notes", 720, true, u"notes"},
+};
+
+constexpr Column rangedColumns[] = {
+    {u"Damage", 1800, true, {}, damage},
+    {u"Acc", 0, false, u"characc"},
+    {u"Range", 1440, true, {}, range},
+    {u"RoF", 0, false, u"charrof"},
+    {u"Shots", 900, false, u"charshots"},
+    {u"Level", 540, false, u"charskillscore"},
+    {u"ST", 540, false, u"charminst"},
+    {u"Bulk", 0, false, u"bulk"},
+    {u"Rcl", 0, false, u"charrcl"},
+    {u"LC", 0, false, u"lc"},
+    {u"Notes", 720, true, u"notes"},
+};
+
+class TableDrawing
+{
+public:
+    TableDrawing(PageDrawing &page, const WeaponTable &table, double top, double bottom)
+        : m_page(page), m_table(table), m_line(lineHeight()), m_y(top), m_bottom(bottom)
+    {
+        double right = page.right();
+        for (qsizetype i = qsizetype(table.columns.size()) - 1; i >= 0; --i) {
+            const Column &column = table.columns[size_t(i)];
+            const double width = column.width > 0 ? column.width : page.textWidth(column.heading.toString()) + 90;
+            m_cells.prepend({right - width, width});
+            right -= width;
+        }
+        m_cells.prepend({page.left(), right - page.left()});
+    }
+
+    double draw()
+    {
+        m_page.paper.FontBold = true;
+        m_page.printCentered(m_table.title, m_page.left(), m_page.right(), m_y);
+        m_page.paper.FontBold = false;
+        m_y += m_line;
+        m_page.paper.FontUnderline = true;
+        m_page.printAtLeft(u"Weapon"_qs, m_cells[0].left, m_y);
+        for (size_t i = 0; i < m_table.columns.size(); ++i)
+            m_page.printAtLeft(m_table.columns[i].heading.toString(), m_cells[qsizetype(i) + 1].left, m_y);
+        m_page.paper.FontUnderline = false;
+        m_y += m_line;
+        if (!rows())
+            noteTruncation();
+        return m_y;
+    }
+
+private:
+    struct Cell
+    {
+        double left, width;
+    };
+
+    double lineHeight()
+    {
+        m_page.paper.FontSize = PageDrawing::usualSize;
+        return m_page.paper.TextHeight(u"DX"_qs);
+    }
+
+    /// False where the room ends. The modes of one trait stay together, even below that.
+    bool rows()
+    {
+        for (const clsItem &item : m_page.character.Items) {
+            if (m_y + m_line > m_bottom)
+                return false;
+            const int count = item.DamageModeTagItemCount(m_table.modeTag);
+            const bool mayHide = item.ItemType() == ItemTypes::Equipment || item.ItemType() == ItemTypes::Attribute;
+            if (count == 0 || (mayHide && !item.TagItem(u"hide").isEmpty()))
+                continue;
+            for (int mode = item.DamageModeTagItemAt(m_table.modeTag); mode > 0;
+                 mode = item.DamageModeTagItemAt(m_table.modeTag, mode + 1)) {
+                const QString name = item.FullNameTL();
+                row({item, mode}, count == 1 ? name : name + u": "_qs + item.DamageModeName(mode));
+            }
+        }
+        return true;
+    }
+
+    void row(const WeaponMode &mode, const QString &name)
+    {
+        QStringList texts{name};
+        double height = m_page.heightOf(name, m_cells[0].width);
+        for (size_t i = 0; i < m_table.columns.size(); ++i) {
+            const Column &column = m_table.columns[i];
+            texts += column.text ? column.text(mode) : mode.value(column.tag);
+            if (column.wraps)
+                height = std::max(height, m_page.heightOf(texts.last(), m_cells[qsizetype(i) + 1].width));
+        }
+        if (m_isShaded)
+            m_page.shade({m_page.left(), m_y, m_page.right() - m_page.left(), height});
+        m_isShaded = !m_isShaded;
+        for (qsizetype i = 0; i < texts.size(); ++i) {
+            if (i == 0 || m_table.columns[size_t(i) - 1].wraps)
+                m_page.printWrapped(texts[i], {m_cells[i].left, m_y, m_cells[i].width, height});
+            else
+                m_page.printAtLeft(texts[i], m_cells[i].left, m_y);
+        }
+        m_y += height;
+    }
+
+    void noteTruncation()
+    {
+        m_page.paper.FontSize = 8;
+        m_page.paper.FontItalic = true;
+        m_page.printAtLeft(m_table.truncated, m_page.left(), m_y);
+        m_y += m_page.paper.TextHeight(m_table.truncated);
+        m_page.paper.FontItalic = false;
+        m_page.paper.FontSize = PageDrawing::usualSize;
+    }
+
+    PageDrawing &m_page;
+    const WeaponTable &m_table;
+    double m_line;
+    double m_y;
+    double m_bottom;
+    QList<Cell> m_cells;
+    bool m_isShaded = true;
+};
+
+} // namespace
+
+double drawHandWeapons(PageDrawing &page, double top)
+{
+    constexpr double end = 10080; // what remains is for the ranged weapons
+    const WeaponTable table{u"Hand Weapons"_qs, u"(Hand Weapon Modes listing truncated for space.)"_qs, u"charreach",
+                            handColumns};
+    return TableDrawing(page, table, top, end).draw() + page.paper.TextHeight(u"DX"_qs);
+}
+
+double drawRangedWeapons(PageDrawing &page, double top)
+{
+    const WeaponTable table{u"Ranged Weapons"_qs, u"(Ranged Weapon Modes listing truncated for space.)"_qs,
+                            u"charrangemax", rangedColumns};
+    if (top + page.paper.TextHeight(u"DX"_qs) > page.bottom())
+        return top;
+    return TableDrawing(page, table, top, page.bottom()).draw();
+}

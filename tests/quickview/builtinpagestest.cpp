@@ -1,0 +1,87 @@
+#include "builtinpages.h"
+#include "quickviewworld.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAreArray;
+using testing::Not;
+using enum ItemTypes::Type;
+
+QStringList tagsOf(const BuiltInPage &page)
+{
+    QStringList tags;
+    for (const PageField &field : page.fields)
+        tags += field.trait() && field.tag == u"score" ? field.trait()->Name() : field.tag;
+    return tags;
+}
+
+QStringList textsOf(const BuiltInPage &page)
+{
+    QStringList texts;
+    for (const PageItem &item : page.document.pages.front()->items) {
+        if (const auto *line = std::get_if<PlacedLine>(&item))
+            texts += line->line.text();
+    }
+    return texts;
+}
+
+TEST(BuiltInPages, LetTheUserEditFromTopToBottom)
+{
+    QuickViewWorld world;
+    world.add(Skill, u"name(Juggling),type(DX/A),basepoints(1)"_qs);
+    world.add(Skill, u"name(Secret),type(DX/A),hide(yes)"_qs);
+    world.add(Advantage, u"name(Old Kharn),cost(2),cat(Mental, language)"_qs);
+    world.add(Advantage, u"name(Quick),cost(5)"_qs);
+    const BuiltInPage page = drawBuiltInPage(world.character(), 1);
+    const char *const expected[] = {
+        "name", "player", "height", "weight", "Size Modifier", "age", "appearance", "ST", "DX", "IQ", "HT", "Hit Points",
+        "Will", "Perception", "Fatigue Points", "Basic Speed", "Basic Move", "templates", "ads", "*ad", "*ad", "perks",
+        "disads", "quirks", "Tech Level", "skills", "*skill"};
+    EXPECT_THAT(tagsOf(page), ElementsAreArray(std::begin(expected), std::end(expected)));
+    EXPECT_EQ(page.fields[19].trait()->Name(), u"Quick") << "languages come last";
+    EXPECT_THAT(textsOf(page), Contains(u"Languages"_qs));
+    EXPECT_THAT(textsOf(page), Not(Contains(u"Secret"_qs)));
+}
+
+/// With far too much of everything, lists are cut and say so; nothing covers anything else or leaves the paper.
+TEST(BuiltInPages, HoldNoMoreThanFits)
+{
+    QuickViewWorld world;
+    for (int type : {Advantage, Disadvantage, Quirk, Perk, Skill, Spell, Equipment}) {
+        for (int i = 0; i < 120; ++i) {
+            world.add(type, u"name(A rather long name for something that many people know, number %1),type(DX/A),"
+                            "reach(1),damage(1d),mode(Hit)"_qs.arg(i));
+        }
+    }
+    const QStringList cut[] = {{u"Advantages"_qs, u"Disadvantages"_qs, u"Perks"_qs, u"Quirks"_qs, u"Skills"_qs},
+                               {u"Spells"_qs, u"Equipment"_qs}, {u"Hand Weapon Modes"_qs}};
+    for (int number = 1; number <= builtInPages; ++number) {
+        const BuiltInPage page = drawBuiltInPage(world.character(), number);
+        ASSERT_EQ(page.document.pages.size(), 1u);
+        for (const QString &list : cut[number - 1])
+            EXPECT_THAT(textsOf(page), Contains(u"(%1 listing truncated for space.)"_qs.arg(list)));
+        for (int i = 0; i < page.fields.size(); ++i) {
+            const QRectF box = page.fields[i].box;
+            EXPECT_LE(box.bottom(), 15840 - 720);
+            for (int j = 0; j < i; ++j)
+                EXPECT_FALSE(page.fields[j].box.adjusted(1, 1, -1, -1).intersects(box.adjusted(1, 1, -1, -1)))
+                    << number << ": " << i << " covers " << j;
+        }
+    }
+}
+
+TEST(BuiltInPages, ShrinkAListBeforeCuttingIt)
+{
+    QuickViewWorld world;
+    for (int i = 0; i < 50; ++i)
+        world.add(Spell, u"name(Spell %1),type(IQ/H)"_qs.arg(i));
+    const BuiltInPage page = drawBuiltInPage(world.character(), 2);
+    EXPECT_EQ(tagsOf(page).count(u"*spell"), 50);
+    EXPECT_EQ(tagsOf(page).count(u"spells"), 1) << "smaller attempts leave nothing behind";
+    EXPECT_EQ(textsOf(page).count(u"SPELLS"), 1);
+}
+
+} // namespace
