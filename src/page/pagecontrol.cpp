@@ -762,8 +762,3 @@ void PageControl::setPreviewPage(int page)
 {
     m_previewPage = std::clamp(page, 1, std::max(1, PageCount()));
 }
-
-int PageControl::PrintDialog(int request)
-{
-    return dialog ? dialog(*this, request) : 0;
-}

@@ -8,7 +8,10 @@
 #include <QStringList>
 
 #include <functional>
+#include <memory>
 #include <optional>
+
+class QPrinter;
 
 /// The options of the printer that a document is meant for.
 struct PrinterSettings
@@ -172,9 +175,13 @@ public:
 
     // Printing
     QStringList Devices() const;
-    /// Shows nothing by itself: the window that owns the control sets this. Returns 0 when cancelled.
+    /// Shows nothing by itself: the windows set this. Returns 0 when cancelled.
     std::function<int(PageControl &control, int request)> dialog;
     int PrintDialog(int request);
+    /// As the settings here describe it, for the dialog and for printing without one.
+    std::shared_ptr<QPrinter> makePrinter() const;
+    /// What the user chose in the dialog, with paper, copies and pages, or print to a file.
+    std::shared_ptr<QPrinter> chosenPrinter;
     /// Prints the pages \a first to \a last; 0 means the first and the last.
     void PrintDoc(int first = 0, int last = 0);
 

@@ -280,15 +280,16 @@ QImage pageImage(const PageDocument &document, int number, double dotsPerInch)
     return image;
 }
 
-bool printPages(QPagedPaintDevice &device, const PageDocument &document, int first, int last)
+bool printPages(QPagedPaintDevice &device, const PageDocument &document, const std::vector<int> &numbers,
+                PrintPaper paper)
 {
     QPainter painter;
-    const int end = std::min(last, int(document.pages.size()));
-    for (int number = std::max(first, 1); number <= end; ++number) {
+    for (const int number : numbers) {
         const Page &page = *document.pages[size_t(number - 1)];
         const QSizeF points(page.width / 20, page.height / 20);
         const bool landscape = points.width() > points.height();
-        device.setPageSize(QPageSize(landscape ? points.transposed() : points, QPageSize::Point));
+        if (paper == PrintPaper::OfEachPage)
+            device.setPageSize(QPageSize(landscape ? points.transposed() : points, QPageSize::Point));
         device.setPageOrientation(landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
         device.setPageMargins(QMarginsF(0, 0, 0, 0));
         if (painter.isActive() ? !device.newPage() : !painter.begin(&device))
@@ -296,9 +297,23 @@ bool printPages(QPagedPaintDevice &device, const PageDocument &document, int fir
         painter.resetTransform();
         painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
         painter.scale(device.logicalDpiX() / twipsPerInch, device.logicalDpiY() / twipsPerInch);
+        if (paper == PrintPaper::OfDevice) {
+            const QSizeF sheet = device.pageLayout().fullRect(QPageLayout::Point).size() * 20;
+            const double scale = std::min({1.0, sheet.width() / page.width, sheet.height() / page.height});
+            painter.translate((sheet.width() - page.width * scale) / 2, 0);
+            painter.scale(scale, scale);
+        }
         paintPage(painter, document, page);
     }
     return painter.isActive() && painter.end();
+}
+
+bool printPages(QPagedPaintDevice &device, const PageDocument &document, int first, int last)
+{
+    std::vector<int> numbers;
+    for (int number = std::max(first, 1); number <= std::min(last, int(document.pages.size())); ++number)
+        numbers.push_back(number);
+    return printPages(device, document, numbers);
 }
 
 bool writePdf(const PageDocument &document, const QString &fileName, QString *error)

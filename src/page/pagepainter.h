@@ -11,8 +11,15 @@ void paintPage(QPainter &painter, const PageDocument &document, const Page &page
 /// A picture of a page at the given resolution. \a page counts from 1; empty when there is no such page.
 QImage pageImage(const PageDocument &document, int page, double dotsPerInch = 96);
 
-/// Prints the pages \a first to \a last, counted from 1, on a printer or into a PDF writer. False when the
-/// device fails.
+enum class PrintPaper {
+    OfEachPage,
+    OfDevice, ///< pages that are too large for it are made smaller
+};
+
+/// Prints these pages, counted from 1, on a printer or into a PDF writer. False when the device fails.
+bool printPages(QPagedPaintDevice &device, const PageDocument &document, const std::vector<int> &numbers,
+                PrintPaper paper = PrintPaper::OfEachPage);
+/// The pages \a first to \a last.
 bool printPages(QPagedPaintDevice &device, const PageDocument &document, int first, int last);
 
 /// Writes a PDF file; an existing one is replaced only when all went well.

@@ -1,31 +1,115 @@
 #include "pagecontrol.h"
 #include "pagepainter.h"
+#include "textfile.h"
 
+#include <QBuffer>
+#include <QPageRanges>
+#include <QPdfWriter>
 #include <QPrinter>
 #include <QPrinterInfo>
 
 // Everything that touches the system's printers.
+
+namespace {
+
+[[noreturn]] void fail(const QString &text)
+{
+    throw PageError{PageError::PrinterError, text};
+}
+
+QPageSize paperOf(const Page &page)
+{
+    const QSizeF points(page.width / 20, page.height / 20);
+    return QPageSize(page.width > page.height ? points.transposed() : points, QPageSize::Point);
+}
+
+/// In the order and as often as they are to come out. Most printers see to copies themselves.
+std::vector<int> pagesToPrint(const QPrinter &printer, int first, int last)
+{
+    std::vector<int> once;
+    for (int number = first; number <= last; ++number) {
+        if (printer.pageRanges().isEmpty() || printer.pageRanges().contains(number))
+            once.push_back(number);
+    }
+    if (printer.pageOrder() == QPrinter::LastPageFirst)
+        std::ranges::reverse(once);
+    const int copies = printer.supportsMultipleCopies() ? 1 : printer.copyCount();
+    std::vector<int> all;
+    if (printer.collateCopies()) {
+        for (int copy = 0; copy < copies; ++copy)
+            all.insert(all.end(), once.begin(), once.end());
+    } else {
+        for (const int number : once)
+            all.insert(all.end(), size_t(copies), number);
+    }
+    return all;
+}
+
+} // namespace
 
 QStringList PageControl::Devices() const
 {
     return QPrinterInfo::availablePrinterNames();
 }
 
-void PageControl::PrintDoc(int first, int last)
+std::shared_ptr<QPrinter> PageControl::makePrinter() const
 {
     const QPrinterInfo info = Device.isEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(Device);
-    if (info.isNull())
-        throw PageError{PageError::PrinterError, QStringLiteral("There is no such printer")};
-    QPrinter printer(info, QPrinter::HighResolution);
-    printer.setDocName(DocName);
-    printer.setFullPage(true);
-    printer.setCopyCount(std::clamp(Copies, 1, 9999));
-    printer.setCollateCopies(Collate != 0);
+    auto printer = std::make_shared<QPrinter>(info, QPrinter::HighResolution);
+    printer->setDocName(DocName);
+    printer->setFullPage(true);
+    printer->setCopyCount(std::clamp(Copies, 1, 9999));
+    if (Collate != 0)
+        printer->setCollateCopies(Collate != 1);
     if (ColorMode != 0)
-        printer.setColorMode(ColorMode == 1 ? QPrinter::GrayScale : QPrinter::Color);
+        printer->setColorMode(ColorMode == 1 ? QPrinter::GrayScale : QPrinter::Color);
     if (Duplex != 0)
-        printer.setDuplex(Duplex == 1 ? QPrinter::DuplexNone : Duplex == 2 ? QPrinter::DuplexLongSide
-                                                                           : QPrinter::DuplexShortSide);
-    if (!printPages(printer, m_document, std::max(first, 1), last > 0 ? last : PageCount()))
-        throw PageError{PageError::PrinterError, QStringLiteral("The printer failed")};
+        printer->setDuplex(Duplex == 1 ? QPrinter::DuplexNone : Duplex == 2 ? QPrinter::DuplexLongSide
+                                                                            : QPrinter::DuplexShortSide);
+    if (PageCount() > 0) {
+        // A printer without that paper keeps its own.
+        const QPageSize paper = paperOf(*m_document.pages.front());
+        const QList<QPageSize> known = info.supportedPageSizes();
+        if (known.isEmpty() || info.supportsCustomPageSizes()
+            || std::ranges::any_of(known, [&](const QPageSize &size) { return size.isEquivalentTo(paper); }))
+            printer->setPageSize(paper);
+    }
+    return printer;
+}
+
+int PageControl::PrintDialog(int request)
+{
+    if (request != FirstPage && request != LastPage)
+        return dialog ? dialog(*this, request) : 0;
+    if (!chosenPrinter || chosenPrinter->pageRanges().isEmpty())
+        return request == FirstPage ? 1 : PageCount();
+    return request == FirstPage ? chosenPrinter->pageRanges().firstPage() : chosenPrinter->pageRanges().lastPage();
+}
+
+void PageControl::PrintDoc(int first, int last)
+{
+    const std::shared_ptr<QPrinter> printer = chosenPrinter ? chosenPrinter : makePrinter();
+    const std::vector<int> numbers =
+        pagesToPrint(*printer, std::max(first, 1), last > 0 ? std::min(last, PageCount()) : PageCount());
+    if (numbers.empty())
+        fail(QStringLiteral("There are no such pages"));
+    const bool hasPaper = printer->pageLayout().pageSize().isEquivalentTo(paperOf(*m_document.pages.front()));
+    const PrintPaper paper = hasPaper ? PrintPaper::OfEachPage : PrintPaper::OfDevice;
+
+    const QString fileName = printer->outputFileName();
+    if (fileName.isEmpty()) {
+        if (printer->printerName().isEmpty())
+            fail(QStringLiteral("There is no such printer"));
+        if (!printPages(*printer, m_document, numbers, paper))
+            fail(QStringLiteral("The printer failed"));
+        return;
+    }
+    QBuffer pdf;
+    pdf.open(QIODevice::WriteOnly);
+    QPdfWriter writer(&pdf);
+    writer.setResolution(1440);
+    writer.setTitle(m_document.title);
+    writer.setPageLayout(printer->pageLayout());
+    if (!printPages(writer, m_document, numbers, paper) || !writeFile(fileName, pdf.data()))
+        fail(QStringLiteral("The file '%1' can't be written").arg(fileName));
 }
