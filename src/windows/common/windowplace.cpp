@@ -1,0 +1,59 @@
+#include "windowplace.h"
+
+#include "folders.h"
+#include "inifile.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int twipsPerPixel = 15;
+enum State { Normal = 0, Minimized = 1, Maximized = 2 };
+
+QRect onAScreen(QRect place)
+{
+    const QScreen *screen = QGuiApplication::screenAt(place.center());
+    if (!screen)
+        screen = QGuiApplication::primaryScreen();
+    const QRect room = screen->availableGeometry();
+    place.setSize(place.size().boundedTo(room.size()));
+    place.moveLeft(std::clamp(place.left(), room.left(), room.right() + 1 - place.width()));
+    place.moveTop(std::clamp(place.top(), room.top(), room.bottom() + 1 - place.height()));
+    return place;
+}
+
+} // namespace
+
+void WindowPlace::restore(QWidget &window, bool maximizedAtFirst) const
+{
+    const IniFile settings(folders().settingsFile());
+    const auto pixels = [&](const char *name, int otherwise) {
+        const QString key = prefix + QLatin1String(name);
+        return settings.contains(section, key) ? settings.number(section, key) / twipsPerPixel : otherwise;
+    };
+    if (settings.contains(section, prefix + u"Width"_qs)) {
+        const QRect now = window.geometry();
+        const QSize size(pixels("Width", now.width()), pixels("Height", now.height()));
+        const QPoint corner(pixels("Left", now.x()), pixels("Top", now.y()));
+        window.setGeometry(onAScreen({corner, size.expandedTo(window.minimumSizeHint())}));
+    }
+    if (hasState && settings.number(section, prefix + u"State"_qs, maximizedAtFirst ? Maximized : Normal) == Maximized)
+        window.setWindowState(Qt::WindowMaximized);
+}
+
+void WindowPlace::save(const QWidget &window) const
+{
+    IniFile settings(folders().settingsFile());
+    const QRect place = window.normalGeometry().isValid() ? window.normalGeometry() : window.geometry();
+    if (hasState)
+        settings.setNumber(section, prefix + u"State"_qs, window.isMaximized() ? Maximized : Normal);
+    settings.setNumber(section, prefix + u"Top"_qs, place.top() * twipsPerPixel);
+    settings.setNumber(section, prefix + u"Left"_qs, place.left() * twipsPerPixel);
+    settings.setNumber(section, prefix + u"Height"_qs, place.height() * twipsPerPixel);
+    settings.setNumber(section, prefix + u"Width"_qs, place.width() * twipsPerPixel);
+    settings.save();
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+class QWidget;
+
+/// Where a window stood last, kept among the settings: WindowPlace{u"WindowPos"_qs, u"Preview"_qs} uses "PreviewTop",
+/// "PreviewLeft", "PreviewHeight", "PreviewWidth" and "PreviewState".
+struct WindowPlace
+{
+    QString section;
+    QString prefix;
+    bool hasState = true; ///< whether the window can be maximized
+
+    /// For a window that isn't shown yet. It comes back on a screen that is there, and never minimized. Where nothing is
+    /// kept it stays as it is, or is maximized.
+    void restore(QWidget &window, bool maximizedAtFirst = false) const;
+    /// The place when it was last neither maximized nor minimized.
+    void save(const QWidget &window) const;
+};
