@@ -129,8 +129,8 @@ void KIVCharacter::checkNeedsOf(const QList<clsItem *> &items, const QString &ti
     LogWrite(u"Needs check took %1 seconds"_qs.arg(NumToText4(timer.elapsed() / 1000.0)));
 
     if (!report.isEmpty()) {
-        prompts().report(Prompts::Severity::Information,
-                         u"The following items still have unsatisfied prereqs.\r\n\r\n"_qs + NeedsListUserFriendly(report), title);
+        prompts().showMessage(
+            {title, u"The following items still have unsatisfied prereqs."_qs, NeedsListUserFriendly(report)});
     }
     for (const clsItem *item : items)
         Q_EMIT itemChanged(item->IDKey());

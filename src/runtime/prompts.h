@@ -56,12 +56,34 @@ public:
         bool isTicked = false; ///< the user's answer
     };
 
+    /// A longer text under a heading, such as a list of problems.
+    struct Message
+    {
+        QString title; ///< of the window
+        QString heading;
+        QString text;
+        QString confirmation{}; ///< what the user has to tick before OK; only then there is a Cancel
+    };
+
+    struct Question
+    {
+        QString text;
+        QString title{};
+        QString yes = QStringLiteral("&Yes"); ///< what the buttons say
+        QString no = QStringLiteral("&No");
+        QString cancel{}; ///< left out when empty; Esc is this answer anyway
+    };
+
     virtual ~Prompts() = default;
 
     virtual void report(Severity, const QString & /*text*/, const QString & /*title*/ = {}) { }
+    /// Returns false when the user cancels.
+    virtual bool showMessage(const Message &message);
     /// A problem that stands in the log, which a run without a person doesn't keep.
     virtual void note(const QString & /*text*/) { }
     virtual Answer confirm(const QString & /*text*/, const QString & /*title*/ = {}) { return Answer::Cancel; }
+    /// A question with buttons of its own, or with a third one.
+    virtual Answer ask(const Question &question) { return confirm(question.text, question.title); }
     /// Returns false when the user cancels.
     virtual bool remind(Reminder &) { return false; }
     /// Nothing when the user cancels; an empty answer is an answer.

@@ -236,6 +236,9 @@ std::optional<QString> TextDirectives::message(Call &call)
         UnescapeQuotes(argument);
     }
     ParagraphMarksToCRLF(arguments[0]);
-    m_character.prompts().report(Prompts::Severity::Information, arguments[0], arguments.value(1));
+    if (arguments.size() > 1)
+        m_character.prompts().showMessage({{}, arguments[1], arguments[0]});
+    else
+        m_character.prompts().report(Prompts::Severity::Information, arguments[0]);
     return call.before + u"%%message%%("_qs + call.written + u')' + call.after;
 }

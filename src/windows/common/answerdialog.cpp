@@ -1,0 +1,72 @@
+#include "answerdialog.h"
+
+#include <QBoxLayout>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QPushButton>
+#include <QScreen>
+
+ArrowPointer::ArrowPointer() : m_isBusy(QGuiApplication::overrideCursor())
+{
+    if (m_isBusy)
+        QGuiApplication::setOverrideCursor(Qt::ArrowCursor);
+}
+
+ArrowPointer::~ArrowPointer()
+{
+    if (m_isBusy)
+        QGuiApplication::restoreOverrideCursor();
+}
+
+AnswerDialog::AnswerDialog(const QString &name, const QString &title, QWidget *parent)
+    : QDialog(parent), btnOkay(new QPushButton(u"&OK"_qs, this)), btnCancel(new QPushButton(u"&Cancel"_qs, this))
+{
+    setObjectName(name);
+    setWindowTitle(title);
+    btnOkay->setObjectName(u"btnOkay"_qs);
+    btnCancel->setObjectName(u"btnCancel"_qs);
+    btnOkay->setDefault(true);
+    btnCancel->setAutoDefault(false);
+    connect(btnOkay, &QPushButton::clicked, this, &QDialog::accept);
+    connect(btnCancel, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+bool AnswerDialog::isAccepted()
+{
+    const ArrowPointer arrow;
+    return exec() == Accepted;
+}
+
+QVBoxLayout *AnswerDialog::buttonColumn(const QList<QWidget *> &others) const
+{
+    auto *column = new QVBoxLayout;
+    column->addWidget(btnOkay);
+    column->addWidget(btnCancel);
+    for (QWidget *other : others)
+        column->addWidget(other);
+    column->addStretch();
+    return column;
+}
+
+QLabel *plainLabel(const QString &text, const QString &name)
+{
+    auto *label = new QLabel;
+    label->setObjectName(name);
+    label->setTextFormat(Qt::PlainText);
+    label->setWordWrap(true);
+    label->setText(QString(text).remove(u'\r'));
+    return label;
+}
+
+QColor wrongColour(const QPalette &palette)
+{
+    return palette.color(QPalette::Window).lightness() < 128 ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00);
+}
+
+QSize sizeForText(const QWidget &widget, int characters, int lines)
+{
+    const QFontMetrics metrics = widget.fontMetrics();
+    const QSize wanted(metrics.averageCharWidth() * characters, metrics.lineSpacing() * lines);
+    const QScreen *screen = widget.screen();
+    return screen ? wanted.boundedTo(screen->availableSize() * 9 / 10) : wanted;
+}

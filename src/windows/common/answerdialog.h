@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QDialog>
+
+class QLabel;
+class QPushButton;
+class QVBoxLayout;
+
+/// While one lives, an hourglass that is on doesn't show: a dialog is waiting for the user.
+class ArrowPointer
+{
+public:
+    ArrowPointer();
+    ~ArrowPointer();
+    Q_DISABLE_COPY_MOVE(ArrowPointer)
+
+private:
+    const bool m_isBusy;
+};
+
+/// A dialog that ends with OK or Cancel. Enter is OK, Esc and the close button are Cancel.
+class AnswerDialog : public QDialog
+{
+public:
+    AnswerDialog(const QString &name, const QString &title, QWidget *parent);
+
+    /// Shows the dialog and waits.
+    bool isAccepted();
+
+protected:
+    /// OK above Cancel above the others, for the right edge.
+    QVBoxLayout *buttonColumn(const QList<QWidget *> &others = {}) const;
+
+    QPushButton *btnOkay;
+    QPushButton *btnCancel;
+};
+
+/// A label for texts from characters, data files and scripts: it wraps, and "a < b" is no markup.
+QLabel *plainLabel(const QString &text, const QString &name = {});
+
+/// Red that can be read on the palette's windows, for what isn't as it must be.
+QColor wrongColour(const QPalette &palette);
+
+/// A size that holds so many characters and lines in the widget's font, but not more than the screen shows.
+QSize sizeForText(const QWidget &widget, int characters, int lines);

@@ -1,0 +1,128 @@
+#include "dialogprompts.h"
+
+#include "choosedialog.h"
+#include "chooseitemsdialog.h"
+#include "inputdialog.h"
+#include "messagedialog.h"
+#include "progressdialog.h"
+#include "reminderdialog.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QMessageBox>
+#include <QPushButton>
+
+namespace {
+
+// Longer ones get a window that scrolls.
+constexpr int mostBoxLines = 15;
+constexpr int mostBoxCharacters = 1200;
+
+QString orProgramName(const QString &title)
+{
+    return title.isEmpty() ? QApplication::applicationDisplayName() : title;
+}
+
+/// "Characters (*.kiv4)" gives "kiv4", a filter for all files nothing.
+QString suffixOf(const QString &filter)
+{
+    const qsizetype star = filter.lastIndexOf(u"(*.");
+    const QString suffix = star < 0 ? QString() : filter.mid(star + 3).section(u' ', 0, 0).remove(u')');
+    return suffix == u"*" ? QString() : suffix;
+}
+
+}
+
+QWidget *DialogPrompts::parent() const
+{
+    if (QWidget *dialog = QApplication::activeModalWidget())
+        return dialog;
+    return frame;
+}
+
+void DialogPrompts::report(Severity severity, const QString &text, const QString &title)
+{
+    if (text.size() > mostBoxCharacters || text.count(u'\n') >= mostBoxLines) {
+        MessageDialog({orProgramName(title), {}, text}, parent()).isAccepted();
+        return;
+    }
+    constexpr QMessageBox::Icon icons[] = {QMessageBox::Information, QMessageBox::Warning, QMessageBox::Critical};
+    QMessageBox box(icons[int(severity)], orProgramName(title), QString(text).remove(u'\r'), QMessageBox::Ok, parent());
+    box.setTextFormat(Qt::PlainText);
+    const ArrowPointer arrow;
+    box.exec();
+}
+
+bool DialogPrompts::showMessage(const Message &message)
+{
+    return MessageDialog(message, parent()).isAccepted();
+}
+
+Prompts::Answer DialogPrompts::ask(const Question &question)
+{
+    QMessageBox box(QMessageBox::Question, orProgramName(question.title), QString(question.text).remove(u'\r'),
+                    QMessageBox::NoButton, parent());
+    box.setTextFormat(Qt::PlainText);
+    const QPushButton *yes = box.addButton(question.yes, QMessageBox::YesRole);
+    const QPushButton *no = question.no.isEmpty() ? nullptr : box.addButton(question.no, QMessageBox::NoRole);
+    // Esc and the close button work only if there is a button for them.
+    QPushButton *cancel = box.addButton(question.cancel, QMessageBox::RejectRole);
+    box.setEscapeButton(cancel);
+    cancel->setVisible(!question.cancel.isEmpty());
+    const ArrowPointer arrow;
+    box.exec();
+    return box.clickedButton() == yes ? Answer::Yes : no && box.clickedButton() == no ? Answer::No : Answer::Cancel;
+}
+
+bool DialogPrompts::remind(Reminder &reminder)
+{
+    ReminderDialog dialog(reminder, parent());
+    if (!dialog.isAccepted())
+        return false;
+    reminder.isTicked = dialog.isTicked();
+    return true;
+}
+
+std::optional<QString> DialogPrompts::askText(const QString &text, const QString &title, const QString &proposed)
+{
+    InputDialog dialog(text, title, proposed, parent());
+    if (!dialog.isAccepted())
+        return {};
+    return dialog.text();
+}
+
+std::optional<QList<int>> DialogPrompts::choose(const ChoiceList &question)
+{
+    ChooseDialog dialog(question, parent());
+    if (!dialog.isAccepted())
+        return {};
+    return dialog.chosen();
+}
+
+bool DialogPrompts::chooseItems(ChooseItems &question)
+{
+    return ChooseItemsDialog(question, parent()).isAccepted();
+}
+
+QStringList DialogPrompts::pickFiles(const FileQuestion &question)
+{
+    QFileDialog dialog(parent(), question.title, question.folder);
+    dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setFileMode(question.save ? QFileDialog::AnyFile
+                                     : question.several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    dialog.setNameFilters(question.filters);
+    if (question.save) {
+        dialog.setDefaultSuffix(suffixOf(question.filters.value(0)));
+        QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog,
+                         [&](const QString &filter) { dialog.setDefaultSuffix(suffixOf(filter)); });
+    }
+    if (!question.fileName.isEmpty())
+        dialog.selectFile(question.fileName);
+    const ArrowPointer arrow;
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+}
+
+std::unique_ptr<Progress> DialogPrompts::startProgress(const QString &title)
+{
+    return std::make_unique<ShownProgress>(title, *this);
+}

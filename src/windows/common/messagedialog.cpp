@@ -1,0 +1,42 @@
+#include "messagedialog.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+MessageDialog::MessageDialog(const Prompts::Message &message, QWidget *parent)
+    : AnswerDialog(u"frmMessage"_qs, message.title.isEmpty() ? u"Message"_qs : message.title, parent)
+{
+    auto *layout = new QVBoxLayout(this);
+    QLabel *heading = plainLabel(message.heading, u"lblCaption"_qs);
+    heading->setHidden(message.heading.isEmpty());
+    layout->addWidget(heading);
+
+    auto *text = new QPlainTextEdit(message.text);
+    text->setObjectName(u"txtText"_qs);
+    text->setAccessibleName(message.heading.isEmpty() ? windowTitle() : message.heading);
+    text->setReadOnly(true);
+    text->setTabChangesFocus(true);
+    text->setTabStopDistance(4 * fontMetrics().averageCharWidth());
+    layout->addWidget(text, 1);
+
+    auto *row = new QHBoxLayout;
+    auto *confirmation = new QCheckBox(message.confirmation);
+    confirmation->setObjectName(u"chkConfirmOkay"_qs);
+    row->addWidget(confirmation);
+    row->addStretch();
+    row->addWidget(btnOkay);
+    row->addWidget(btnCancel);
+    layout->addLayout(row);
+
+    const bool isQuestion = !message.confirmation.isEmpty();
+    confirmation->setVisible(isQuestion);
+    btnCancel->setVisible(isQuestion);
+    btnOkay->setEnabled(!isQuestion);
+    connect(confirmation, &QCheckBox::toggled, btnOkay, &QWidget::setEnabled);
+
+    resize(sizeForText(*this, 80, 18));
+    (isQuestion ? static_cast<QWidget *>(confirmation) : btnOkay)->setFocus();
+}

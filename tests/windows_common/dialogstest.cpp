@@ -1,0 +1,177 @@
+#include "directives/chooseitems.h"
+#include "dialogprompts.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QMessageBox>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QTest>
+#include <QTimer>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+/// Does something in the dialog that the next question opens.
+void inDialog(const std::function<void(QWidget &)> &act)
+{
+    QTimer::singleShot(0, [act] {
+        QWidget *dialog = QApplication::activeModalWidget();
+        ASSERT_TRUE(dialog);
+        act(*dialog);
+        if (dialog->isVisible()) {
+            ADD_FAILURE() << "the dialog stayed open";
+            dialog->close();
+        }
+    });
+}
+
+void press(QWidget &dialog, const char *name)
+{
+    QTest::mouseClick(dialog.findChild<QPushButton *>(name), Qt::LeftButton);
+}
+
+TEST(Dialogs, AskForALineOfText)
+{
+    DialogPrompts prompts;
+    inDialog([](QWidget &dialog) {
+        EXPECT_EQ(dialog.windowTitle(), u"Profile Name");
+        QTest::keyClicks(dialog.focusWidget(), u"Travel"_qs); // over the selected proposal
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
+    });
+    EXPECT_EQ(prompts.askText(u"Name?"_qs, u"Profile Name"_qs, u"Old"_qs), u"Travel"_qs);
+
+    inDialog([](QWidget &dialog) {
+        QTest::keyClicks(dialog.focusWidget(), u"Travel"_qs);
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+    });
+    EXPECT_EQ(prompts.askText(u"Name?"_qs), std::nullopt);
+}
+
+TEST(Dialogs, AnswerOnlyWhatWasPressed)
+{
+    DialogPrompts prompts;
+    const Prompts::Question question{u"Save?"_qs, {}, u"&Save"_qs, u"&Discard"_qs};
+    const auto pressText = [](const QString &text) {
+        inDialog([text](QWidget &dialog) {
+            for (auto *button : dialog.findChildren<QPushButton *>()) {
+                if (button->text() == text)
+                    return button->click();
+            }
+        });
+    };
+    pressText(u"&Save"_qs);
+    EXPECT_EQ(prompts.ask(question), Prompts::Answer::Yes);
+    pressText(u"&Discard"_qs);
+    EXPECT_EQ(prompts.ask(question), Prompts::Answer::No);
+    inDialog([](QWidget &dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); });
+    EXPECT_EQ(prompts.ask(question), Prompts::Answer::Cancel);
+    inDialog([](QWidget &dialog) { dialog.close(); });
+    EXPECT_EQ(prompts.confirm(u"Sure?"_qs), Prompts::Answer::Cancel);
+}
+
+TEST(Dialogs, ShowTextsAsTheyAre)
+{
+    DialogPrompts prompts;
+    const QString text = u"a < b > c\r\n<b>bold</b> & more"_qs;
+    inDialog([](QWidget &dialog) {
+        EXPECT_EQ(dialog.findChild<QLabel *>(u"lblCaption"_qs)->textFormat(), Qt::PlainText);
+        EXPECT_EQ(dialog.findChild<QPlainTextEdit *>(u"txtText"_qs)->toPlainText(), u"a < b > c\n<b>bold</b> & more");
+        press(dialog, "btnOkay");
+    });
+    prompts.showMessage({{}, u"<i>Notes</i>"_qs, text});
+}
+
+TEST(Dialogs, WantAConfirmationTicked)
+{
+    DialogPrompts prompts;
+    inDialog([](QWidget &dialog) {
+        auto *okay = dialog.findChild<QPushButton *>(u"btnOkay"_qs);
+        EXPECT_FALSE(okay->isEnabled());
+        dialog.findChild<QCheckBox *>(u"chkConfirmOkay"_qs)->click();
+        EXPECT_TRUE(okay->isEnabled());
+        okay->click();
+    });
+    EXPECT_TRUE(prompts.showMessage({u"Flagged Files"_qs, u"Careful"_qs, u"x"_qs, u"I want to load these files anyway."_qs}));
+}
+
+TEST(Dialogs, RemindUntilSwitchedOff)
+{
+    DialogPrompts prompts;
+    Prompts::Reminder reminder{u"Are you sure?"_qs, u"A long text"_qs, u"&Don't ask me this anymore."_qs, true};
+    inDialog([](QWidget &dialog) {
+        dialog.findChild<QCheckBox *>(u"Check1"_qs)->click();
+        press(dialog, "btnCancel");
+    });
+    EXPECT_FALSE(prompts.remind(reminder));
+    EXPECT_FALSE(reminder.isTicked);
+    inDialog([](QWidget &dialog) {
+        dialog.findChild<QCheckBox *>(u"Check1"_qs)->click();
+        press(dialog, "btnOkay");
+    });
+    EXPECT_TRUE(prompts.remind(reminder));
+    EXPECT_TRUE(reminder.isTicked);
+}
+
+TEST(Dialogs, ChooseAnEntry)
+{
+    DialogPrompts prompts;
+    Prompts::ChoiceList question{{}, u"Which?"_qs, {u"one"_qs, u"two"_qs, u"three"_qs}, {}};
+    inDialog([](QWidget &dialog) {
+        EXPECT_FALSE(dialog.findChild<QPushButton *>(u"btnOkay"_qs)->isEnabled());
+        QTest::keyClick(dialog.findChild<QListWidget *>(), Qt::Key_End);
+        QTest::keyClick(dialog.findChild<QListWidget *>(), Qt::Key_Return);
+    });
+    EXPECT_THAT(prompts.choose(question).value(), ElementsAre(2));
+}
+
+TEST(Dialogs, TickEntriesUntilTheyAreEnough)
+{
+    DialogPrompts prompts;
+    ChooseItems question;
+    question.setEntries({{u"Sword"_qs}, {u"Axe"_qs}, {u"Mace"_qs}}, false);
+    question.number = {2, 2};
+    inDialog([](QWidget &dialog) {
+        auto *list = dialog.findChild<QListWidget *>();
+        const auto *have = dialog.findChild<QLabel *>(u"lblNumber(0)"_qs);
+        EXPECT_EQ(have->text(), u"Have: 0");
+        EXPECT_TRUE(dialog.findChild<QLabel *>(u"lblCost(0)"_qs)->isHidden());
+        QTest::keyClick(list, Qt::Key_Space);
+        press(dialog, "btnOkay"); // not yet
+        EXPECT_TRUE(dialog.isVisible());
+        QTest::keyClick(list, Qt::Key_Down);
+        QTest::keyClick(list, Qt::Key_Space);
+        EXPECT_EQ(have->text(), u"Have: 2");
+        press(dialog, "btnOkay");
+    });
+    EXPECT_TRUE(prompts.chooseItems(question));
+    EXPECT_EQ(question.entries(true).value(1).text, u"Mace");
+}
+
+TEST(Dialogs, ShowLongWorkAndLetItStop)
+{
+    DialogPrompts prompts;
+    QStringList status;
+    prompts.showStatus = [&](const QString &text) { status += text; };
+    {
+        const auto progress = prompts.startProgress(u"Loading"_qs);
+        EXPECT_TRUE(progress->update(0.1, u"First"_qs));
+        EXPECT_FALSE(QApplication::activeModalWidget()); // not for short work
+        QTest::qWait(1100);
+        EXPECT_TRUE(progress->update(0.5, u"Second"_qs));
+        QWidget *dialog = QApplication::activeModalWidget();
+        ASSERT_TRUE(dialog);
+        dialog->findChild<QPushButton *>()->click();
+        EXPECT_FALSE(progress->update(0.6));
+    }
+    EXPECT_FALSE(QApplication::activeModalWidget());
+    EXPECT_THAT(status, testing::AllOf(testing::Contains(u"Second"_qs), testing::Contains(QString())));
+}
+
+}
