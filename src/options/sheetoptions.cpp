@@ -130,6 +130,15 @@ void clsCharacterSheetOptions::writeValues(IniFile &file, const QString &section
     }
 }
 
+void clsCharacterSheetOptions::resetValues()
+{
+    for (clsCharacterSheetOption &option : m_options) {
+        const Value value = effectiveDefault(option);
+        const bool isNumber = option.type() == SheetOptionType::ListNumber || option.type() == SheetOptionType::ListFlag;
+        option.OptionSelectedValue = isNumber ? Value(leadingNumber(value.toText())) : value;
+    }
+}
+
 Value clsCharacterSheetOptions::fileValue(SheetOptionType type, const QString &name, const Value &defaultValue) const
 {
     const Value otherwise = type == SheetOptionType::ListArray

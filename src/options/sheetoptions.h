@@ -44,6 +44,8 @@ public:
     /// left out, with a line in the log.
     void readValues(const IniFile &file, const QString &section);
     void writeValues(IniFile &file, const QString &section) const;
+    /// Every option gets its default, in memory.
+    void resetValues();
 
     /// One value straight from the file or into it, whatever this set declares.
     Value fileValue(SheetOptionType type, const QString &name, const Value &defaultValue) const;

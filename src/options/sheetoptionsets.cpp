@@ -118,14 +118,22 @@ void SheetOptionSets::SheetOptionsGetPrefs(const QString &sheetKey, const QStrin
         set->readValues(IniFile(path.isEmpty() ? sheetOptionsFile() : path), section.isEmpty() ? sheetKey : section);
 }
 
-void SheetOptionSets::SheetOptionsSetPrefs(const QString &sheetKey, const QString &section, const QString &path)
+bool SheetOptionSets::SheetOptionsSetPrefs(const QString &sheetKey, const QString &section, const QString &path) const
 {
     const auto set = find(sheetKey);
     if (!set)
-        return;
+        return true;
     IniFile file(path.isEmpty() ? sheetOptionsFile() : path);
     set->writeValues(file, section.isEmpty() ? sheetKey : section);
-    file.save();
+    return file.save();
+}
+
+bool SheetOptionSets::save() const
+{
+    IniFile file(sheetOptionsFile());
+    for (const Entry &entry : m_sets)
+        entry.set->writeValues(file, entry.key);
+    return file.save();
 }
 
 namespace {

@@ -32,7 +32,10 @@ public:
 
     /// Reads the values of an open set. Without a section its own key, without a file the user's options file.
     void SheetOptionsGetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {});
-    void SheetOptionsSetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {});
+    /// Returns false when the file can't be written.
+    bool SheetOptionsSetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {}) const;
+    /// Writes all open sets into the user's options file, or none.
+    bool save() const;
 
 private:
     struct Entry

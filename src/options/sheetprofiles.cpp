@@ -35,6 +35,13 @@ QStringList sectionNames(const QString &path)
     return names;
 }
 
+bool saved(bool isWritten, const QString &path, Prompts &prompts)
+{
+    if (!isWritten)
+        prompts.report(Prompts::Severity::Error, u"The file '%1' can't be written."_qs.arg(path));
+    return isWritten;
+}
+
 } // namespace
 
 QStringList ListSheetProfiles(const QStringList &sheetFiles)
@@ -88,24 +95,27 @@ std::optional<QString> saveProfileAs(SheetOptionSets &sets, const QString &sheet
             question = u"The profile name you have specified '%1' already exists. Do you want to overwrite it?"_qs.arg(name);
         if (question.isEmpty())
             break;
-        const Prompts::Answer overwrite = prompts.confirm(question);
+        const Prompts::Answer overwrite = prompts.ask({question, {}, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs});
         if (overwrite == Prompts::Answer::Cancel)
             return {};
         if (overwrite == Prompts::Answer::Yes)
             break;
     }
     const QString newKey = shown.folder + SheetProfile{{}, shown.file, name}.key();
-    sets.SheetOptionsSetPrefs(sheetKey, newKey);
+    if (!saved(sets.SheetOptionsSetPrefs(sheetKey, newKey), sheetOptionsFile(), prompts))
+        return {};
     sets.SheetOptionsRemove(newKey); // read again from the file when it is shown
     return newKey;
 }
 
-void deleteProfile(SheetOptionSets &sets, const QString &sheetKey)
+bool deleteProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts)
 {
-    sets.SheetOptionsRemove(sheetKey);
     IniFile file(sheetOptionsFile());
     file.removeSection(sheetKey);
-    file.save();
+    if (!saved(file.save(), sheetOptionsFile(), prompts))
+        return false;
+    sets.SheetOptionsRemove(sheetKey);
+    return true;
 }
 
 void exportProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts)
@@ -125,7 +135,7 @@ void exportProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prom
         return;
     if (!fileName.contains(u'.'))
         path += u".ini"_qs;
-    sets.SheetOptionsSetPrefs(sheetKey, sheet.key(), path);
+    saved(sets.SheetOptionsSetPrefs(sheetKey, sheet.key(), path), path, prompts);
 }
 
 bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString &sheetFolder, Prompts &prompts)

@@ -32,8 +32,8 @@ QStringList ListIniSections(const QString &path);
 
 /// Keeps the values under a new name and returns the new key.
 std::optional<QString> saveProfileAs(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts);
-/// At once, without a question.
-void deleteProfile(SheetOptionSets &sets, const QString &sheetKey);
+/// At once, without a question. Returns whether it did.
+bool deleteProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts);
 void exportProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts);
 /// Takes the values of a section of any settings file into the open set. Returns whether it did.
 bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString &sheetFolder, Prompts &prompts);

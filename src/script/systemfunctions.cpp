@@ -123,9 +123,13 @@ Value messageBox(Interpreter &interpreter, Arguments &a)
     }
     // The buttons' numbers for Yes, No and Cancel: OK/Cancel, Abort/Retry/Ignore, Yes/No/Cancel, Yes/No, Retry/Cancel.
     constexpr int results[][3] = {{1, 2, 2}, {4, 5, 3}, {6, 7, 2}, {6, 7, 7}, {4, 2, 2}};
+    const QString captions[][3] = {{u"&OK"_s, {}, u"&Cancel"_s}, {u"&Retry"_s, u"&Ignore"_s, u"&Abort"_s},
+                                   {u"&Yes"_s, u"&No"_s, u"&Cancel"_s}, {u"&Yes"_s, u"&No"_s, {}}, {u"&Retry"_s, {}, u"&Cancel"_s}};
     if (buttons > 5)
         throw ScriptError(ScriptError::InvalidCall);
-    const Prompts::Answer answer = interpreter.waitFor([&] { return prompts.confirm(text, title); });
+    const QString *caption = captions[buttons - 1];
+    const Prompts::Answer answer
+        = interpreter.waitFor([&] { return prompts.ask({text, title, caption[0], caption[1], caption[2]}); });
     return results[buttons - 1][int(answer)];
 }
 

@@ -186,7 +186,7 @@ TEST_F(SheetOptionsTest, ProfilesAreSavedExportedAndImported)
     EXPECT_EQ(evaluate(u"Options.Value(\"title\") & Options.SheetName"_qs), u"Barda.qcs");
     EXPECT_TRUE(GetFileList(folders().appData, u"*.tmp"_qs).isEmpty());
 
-    deleteProfile(sets, u"a.qcs:Small"_qs);
+    deleteProfile(sets, u"a.qcs:Small"_qs, answers);
     EXPECT_FALSE(SheetProfileExists(u"a.qcs"_qs, u"Small"_qs));
 }
 

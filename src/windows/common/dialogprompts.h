@@ -1,5 +1,6 @@
 #pragma once
 
+#include "folders.h"
 #include "traitprompts.h"
 
 #include <QPointer>
@@ -25,6 +26,17 @@ public:
         std::function<bool(clsItem &)> editItem;
     };
     TraitQuestions traits;
+
+    /// So do those on data files and folders. False when the user cancels.
+    struct DataQuestions
+    {
+        /// The user picks, makes, renames and deletes data sets, beginning with this one. Loads nothing.
+        std::function<bool(QString &dataSet)> chooseDataSet;
+        /// The user changes the files of a data set; it is loaded anew if they changed.
+        std::function<bool(const QString &dataSet)> changeDataFiles;
+        std::function<bool(Folders &folders)> chooseUserFolders;
+    };
+    DataQuestions data;
 
     /// The window over which the next dialog opens.
     QWidget *parent() const;
