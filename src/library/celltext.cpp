@@ -1,23 +1,22 @@
 #include "celltext.h"
 
 #include "itemtypes.h"
-#include "money.h"
 #include "systemitem.h"
 
 #include <algorithm>
 
 using namespace ItemTypes;
 
-/// "5/10/15/+" when levels go on beyond those written out.
+QString CostProgressionText(const QString &cost, Money upto)
+{
+    const qsizetype steps = cost.count(u'/') + 1;
+    const bool endsHere = upto != Money() && upto <= Money::fromWhole(steps);
+    return steps == 1 || endsHere ? cost : cost + u"/+"_qs;
+}
+
 static QString costProgression(const clsSystemItem &item)
 {
-    const QString cost = item.TagItem(u"cost");
-    const qsizetype steps = cost.count(u'/') + 1;
-    if (steps == 1)
-        return cost;
-    const Money limit = Money::fromLeadingNumber(item.TagItem(u"upto"));
-    const bool endsHere = limit != Money() && limit <= Money::fromWhole(steps);
-    return endsHere ? cost : cost + u"/+"_qs;
+    return CostProgressionText(item.TagItem(u"cost"), Money::fromLeadingNumber(item.TagItem(u"upto")));
 }
 
 static QString firstFilled(const clsSystemItem &item, std::initializer_list<QStringView> tags)

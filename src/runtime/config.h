@@ -138,6 +138,7 @@ struct Config
     bool Logging;
 
     // Not kept between runs
+    PerType<QString> CatFilter{}; ///< the category filter of each list; empty: all categories
     bool ViewInfoDocked = true;
     bool UserFilesCheckOff = false; ///< kept as the revision it was set for
 };

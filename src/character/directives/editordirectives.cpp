@@ -2,6 +2,7 @@
 
 #include "calc/calculationstate.h"
 #include "character.h"
+#include "combinations.h"
 #include "directivearguments.h"
 #include "texts.h"
 #include "traitdirectives.h"
@@ -36,24 +37,8 @@ bool TraitDirectives::HandleBuildCombo(clsItem &item, bool noBuild)
     if (!m_character.prompts().buildCombination(combination))
         return false;
 
-    QStringList extensions;
-    QStringList names;
-    QStringList keys;
-    for (const QString &key : combination.attackKeys) {
-        const clsItem *attack = m_character.Items.item(key);
-        if (!attack)
-            continue;
-        keys += key;
-        names += attack->FullName();
-        if (!attack->NameExt().isEmpty())
-            extensions += attack->NameExt();
-    }
-    const int flags = combination.isTwoHanded + 2 * combination.isTrainedByMaster + 4 * combination.isWeaponMaster;
-    item.setTagItem(u"comboflags", QString::number(flags));
-    item.setTagItem(u"comboattacks", QString::number(keys.size()));
-    item.setTagItem(u"combokeys", keys.join(u','));
-    item.setTagItem(u"combodeffrom", names.join(u','));
-    item.setNames(combination.name, extensions.join(u" + "));
+    const QString extension = storeCombination(m_character, combination);
+    item.setNames(combination.name, extension);
     return true;
 }
 

@@ -1,0 +1,44 @@
+#include "combinations.h"
+
+#include "character.h"
+#include "numbers.h"
+#include "textsplitter.h"
+#include "traitprompts.h"
+
+/// Bits of the tag "comboflags".
+enum ComboFlag { TwoHanded = 1, TrainedByMaster = 2, WeaponMaster = 4 };
+
+Combination combinationOf(clsItem &item)
+{
+    const int flags = toInt(leadingNumber(item.TagItem(u"comboflags")));
+    Combination combination{item, toInt(leadingNumber(item.TagItem(u"comboattacks"))), item.Name()};
+    combination.attackKeys = ParseToArray(item.TagItem(u"combokeys"), u",", Nesting::None);
+    combination.isTwoHanded = flags & TwoHanded;
+    combination.isTrainedByMaster = flags & TrainedByMaster;
+    combination.isWeaponMaster = flags & WeaponMaster;
+    return combination;
+}
+
+QString storeCombination(const KIVCharacter &character, const Combination &combination)
+{
+    QStringList extensions;
+    QStringList names;
+    QStringList keys;
+    for (const QString &key : combination.attackKeys) {
+        const clsItem *attack = character.Items.item(key);
+        if (!attack)
+            continue;
+        keys += key;
+        names += attack->FullName();
+        if (!attack->NameExt().isEmpty())
+            extensions += attack->NameExt();
+    }
+    const int flags = (combination.isTwoHanded ? TwoHanded : 0) | (combination.isTrainedByMaster ? TrainedByMaster : 0)
+        | (combination.isWeaponMaster ? WeaponMaster : 0);
+    clsItem &item = combination.item;
+    item.setTagItem(u"comboflags", QString::number(flags));
+    item.setTagItem(u"comboattacks", QString::number(keys.size()));
+    item.setTagItem(u"combokeys", keys.join(u','));
+    item.setTagItem(u"combodeffrom", names.join(u','));
+    return extensions.join(u" + ");
+}

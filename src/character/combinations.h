@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+class KIVCharacter;
+class clsItem;
+struct Combination;
+
+/// What the tags of an existing combination of attacks say.
+Combination combinationOf(clsItem &item);
+
+/// Writes the attacks and options into the tags of the trait. Attacks that the character doesn't have are left out.
+/// Returns the name extension that the attacks give: "Neck + Eye". Names are up to the caller.
+QString storeCombination(const KIVCharacter &character, const Combination &combination);

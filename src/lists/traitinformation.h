@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QStringList>
+
+class SolverItem;
+class clsItem;
+class clsSystemItem;
+
+// What the program tells about traits, as rich text (RTF). The values of tags go in as they stand, since descriptions may
+// hold rich text themselves.
+
+/// Begins every such text. Its outer brace is still open.
+QString RTFInfoHeader();
+
+/// All that a player may want to know: a line for each tag that matters for the type.
+QString ReturnViewInfoText(const clsItem &item);
+QString ReturnViewInfoText(const clsSystemItem &item);
+/// The whole text about several traits.
+QString viewInfo(const QStringList &infoTexts);
+
+/// Name, page and description, for the panes below the lists.
+QString traitDescription(const SolverItem &item);
+QString viewDescriptions(const QStringList &descriptions);

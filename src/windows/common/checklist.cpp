@@ -1,0 +1,209 @@
+#include "checklist.h"
+
+#include "listlayouts.h"
+#include "sidewayswheel.h"
+#include "textsplitter.h"
+
+#include <QAbstractTableModel>
+#include <QHeaderView>
+#include <QKeyEvent>
+
+#include <numeric>
+
+/// The boxes stand in a narrow column of their own.
+class CheckListModel : public QAbstractTableModel
+{
+public:
+    using QAbstractTableModel::QAbstractTableModel;
+
+    QList<CheckRow> rows;
+    QStringList headings;
+
+    void reset(const QList<CheckRow> &newRows)
+    {
+        beginResetModel();
+        rows = newRows;
+        endResetModel();
+    }
+    void turn(int row)
+    {
+        rows[row].isChecked = !rows[row].isChecked;
+        Q_EMIT dataChanged(index(row, 0), index(row, 0), {Qt::CheckStateRole});
+    }
+
+    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(rows.size()); }
+    int columnCount(const QModelIndex & = {}) const override
+    {
+        return 1 + int(rows.isEmpty() ? headings.size() : rows.first().fields.size());
+    }
+    QVariant data(const QModelIndex &index, int role) const override
+    {
+        const CheckRow &row = rows[index.row()];
+        if (index.column() == 0 && role == Qt::CheckStateRole)
+            return row.isChecked ? Qt::Checked : Qt::Unchecked;
+        if (index.column() == 0 && role == Qt::AccessibleTextRole)
+            return row.fields.value(0);
+        if (index.column() > 0 && role == Qt::DisplayRole)
+            return row.fields.value(index.column() - 1);
+        return {};
+    }
+    QVariant headerData(int section, Qt::Orientation orientation, int role) const override
+    {
+        return orientation == Qt::Horizontal && role == Qt::DisplayRole ? headings.value(section - 1) : QVariant();
+    }
+    Qt::ItemFlags flags(const QModelIndex &) const override // not "checkable": the view would turn boxes by rules of its own
+    {
+        return Qt::ItemIsEnabled | Qt::ItemIsSelectable;
+    }
+};
+
+CheckList::CheckList(QWidget *parent) : QTreeView(parent), m_model(new CheckListModel(this))
+{
+    setModel(m_model);
+    setSelectionMode(ExtendedSelection);
+    setSelectionBehavior(SelectRows);
+    setUniformRowHeights(true);
+    setRootIsDecorated(false);
+    setHeaderHidden(true);
+    header()->setMinimumSectionSize(0);
+    header()->setStretchLastSection(true);
+    header()->setSectionsMovable(false);
+}
+
+void CheckList::setColumns(const QString &widths, const QString &headings)
+{
+    m_widths = ParseToArray(widths, u"|", Nesting::None);
+    m_model->headings = headings.isEmpty() ? QStringList() : ParseToArray(headings, u"|", Nesting::None);
+    setHeaderHidden(headings.isEmpty());
+    layOutColumns();
+}
+
+void CheckList::setRows(const QList<CheckRow> &rows)
+{
+    m_checked.clear();
+    for (int row = 0; row < rows.size(); ++row) {
+        if (rows[row].isChecked)
+            m_checked += row;
+    }
+    m_lastClicked = -1;
+    m_model->reset(rows);
+    layOutColumns();
+}
+
+const QList<CheckRow> &CheckList::checkRows() const
+{
+    return m_model->rows;
+}
+
+void CheckList::layOutColumns()
+{
+    if (header()->count() == 0)
+        return;
+    const int box = style()->pixelMetric(QStyle::PM_IndicatorWidth, nullptr, this)
+        + 2 * (style()->pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, this) + 1);
+    header()->setSectionResizeMode(0, QHeaderView::Fixed);
+    header()->resizeSection(0, box);
+    constexpr int twipsPerPixel = 15;
+    for (int i = 0; i < m_widths.size() && i + 1 < header()->count(); ++i) {
+        const int width = ListColumn{{}, m_widths[i], {}}.widthIn(viewport()->width() * twipsPerPixel) / twipsPerPixel;
+        if (width > 0)
+            header()->resizeSection(i + 1, width);
+    }
+}
+
+void CheckList::resizeEvent(QResizeEvent *event)
+{
+    QTreeView::resizeEvent(event);
+    layOutColumns();
+}
+
+void CheckList::setChecked(int row, bool checked)
+{
+    if (row >= 0 && row < checkRows().size() && checkRows()[row].isChecked != checked)
+        toggleByHand({row});
+}
+
+void CheckList::toggle(int row)
+{
+    m_model->turn(row);
+    if (checkRows()[row].isChecked)
+        m_checked += row;
+    else
+        m_checked.removeOne(row);
+    Q_EMIT checkChanged(row);
+}
+
+void CheckList::toggleByHand(const QList<int> &rows)
+{
+    int tickedNow = -1;
+    for (const int row : rows) {
+        toggle(row);
+        if (row < checkRows().size() && checkRows()[row].isChecked)
+            tickedNow = row;
+    }
+    if (!m_isOneOnly || tickedNow < 0)
+        return;
+    QList<int> others = m_checked;
+    others.removeOne(tickedNow);
+    std::ranges::sort(others);
+    for (const int row : std::as_const(others))
+        toggle(row);
+}
+
+QList<int> CheckList::highlightedRows() const
+{
+    QList<int> rows;
+    for (const QModelIndex &index : selectionModel()->selectedRows())
+        rows += index.row();
+    return rows;
+}
+
+void CheckList::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
+{
+    QTreeView::selectionChanged(selected, deselected);
+    Q_EMIT highlightChanged();
+}
+
+void CheckList::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Space && !highlightedRows().isEmpty())
+        return toggleByHand(highlightedRows());
+    QTreeView::keyPressEvent(event);
+}
+
+CheckList::Cell CheckList::cellAt(const QPoint &point) const
+{
+    const QModelIndex index = indexAt(point);
+    return {index.row(), index.column()};
+}
+
+void CheckList::mousePressEvent(QMouseEvent *event)
+{
+    m_pressed = cellAt(event->pos());
+    QTreeView::mousePressEvent(event);
+}
+
+void CheckList::mouseReleaseEvent(QMouseEvent *event)
+{
+    QTreeView::mouseReleaseEvent(event);
+    const Cell released = cellAt(event->pos());
+    const int lastClicked = std::exchange(m_lastClicked, released.row);
+    if (event->button() != Qt::LeftButton || released.row < 0)
+        return;
+    if (highlightedRows().size() < 2) {
+        if (released.column == 0 || released.row == lastClicked)
+            toggleByHand({released.row});
+    } else if (m_pressed.column == 0 && released.column == 0 && m_pressed.row >= 0 && m_pressed.row != released.row) {
+        const int by = m_pressed.row < released.row ? 1 : -1;
+        QList<int> rows;
+        for (int row = m_pressed.row; row != released.row + by; row += by)
+            rows += row;
+        toggleByHand(rows);
+    }
+}
+
+void CheckList::wheelEvent(QWheelEvent *event)
+{
+    if (!scrollSideways(*this, *event))
+        QTreeView::wheelEvent(event);
+}

@@ -1,0 +1,45 @@
+#include "richtextview.h"
+
+#include "richtext.h"
+
+#include <QTextBlock>
+#include <QTextCursor>
+
+RichTextView::RichTextView(QWidget *parent) : QTextBrowser(parent)
+{
+    setOpenLinks(false);
+    setUndoRedoEnabled(false);
+}
+
+static QTextCharFormat charFormat(const TextFormat &format, const TextFormat &base, const QFont &font)
+{
+    QTextCharFormat result;
+    result.setFontPointSize(std::max(1.0, font.pointSizeF() * format.fontSize / base.fontSize));
+    result.setFontWeight(format.bold ? QFont::Bold : QFont::Normal);
+    result.setFontItalic(format.italic);
+    result.setFontUnderline(format.underline);
+    result.setFontStrikeOut(format.strikeout);
+    if (format.script != 0)
+        result.setVerticalAlignment(format.script > 0 ? QTextCharFormat::AlignSuperScript : QTextCharFormat::AlignSubScript);
+    if (format.color != base.color)
+        result.setForeground(QColor(format.color));
+    return result;
+}
+
+void RichTextView::showRichText(const QString &rtf)
+{
+    TextFormat base;
+    base.fontSize = 8; // what the program's own texts begin with
+    clear();
+    QTextCursor cursor(document());
+    cursor.beginEditBlock();
+    bool isFirst = true;
+    for (const RichParagraph &paragraph : readRichText(rtf, base)) {
+        if (!std::exchange(isFirst, false))
+            cursor.insertBlock();
+        for (const RichRun &run : paragraph.runs)
+            cursor.insertText(run.text, charFormat(run.format, base, font()));
+    }
+    cursor.endEditBlock();
+    moveCursor(QTextCursor::Start);
+}

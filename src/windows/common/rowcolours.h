@@ -1,0 +1,16 @@
+#pragma once
+
+#include "traitrows.h"
+
+#include <QBrush>
+#include <QPalette>
+
+/// The colours of one cell of a trait list. An empty brush stands for the palette's own.
+struct CellColours
+{
+    QBrush text;
+    QBrush background;
+};
+CellColours cellColours(const RowLooks &looks, int column, int nameColumn, const QPalette &palette);
+/// What the colours say, in words.
+QString looksText(const RowLooks &looks);

@@ -1,0 +1,401 @@
+#include "traitlist.h"
+
+#include "sidewayswheel.h"
+#include "traitlistmodel.h"
+
+#include <QApplication>
+#include <QDrag>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <QScrollBar>
+
+#include <algorithm>
+
+static const QString traitsFormat = QStringLiteral("application/x-kiv-traits");
+
+/// What the user would miss when the rows are made anew.
+struct TraitList::Place
+{
+    QStringList selected;
+    QString current;
+    int currentRow;
+    QStringList folded;
+    int scroll;
+};
+
+TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitListModel(this))
+{
+    setModel(m_model);
+    m_model->setPalette(palette());
+    setSelectionMode(ExtendedSelection);
+    setSelectionBehavior(SelectRows);
+    setUniformRowHeights(true);
+    setRootIsDecorated(false);
+    setItemsExpandable(true);
+    setExpandsOnDoubleClick(false);
+    setEditTriggers(SelectedClicked | EditKeyPressed);
+    setContextMenuPolicy(Qt::CustomContextMenu);
+    setIconSize({16, 16});
+    header()->setMinimumSectionSize(0);
+    header()->setSectionsMovable(false);
+    header()->setStretchLastSection(false);
+    header()->setHighlightSections(false);
+    connect(m_model, &TraitListModel::typed, this, &TraitList::typed);
+    connect(header(), &QHeaderView::sectionClicked, this, [this](int section) {
+        if (section > 0 && !m_order.isNull())
+            Q_EMIT orderChosen(orderBy(rows()->columns[section - 1], m_order));
+    });
+    connect(header(), &QHeaderView::sectionResized, this, [this](int section, int, int size) {
+        if (m_isLayingOut || section == 0 || section > m_shares.size())
+            return;
+        m_shares[section - 1] = double(size) / std::max(viewport()->width() - header()->sectionSize(0), 1);
+        if (!uniformRowHeights())
+            scheduleDelayedItemsLayout();
+    });
+}
+
+const std::shared_ptr<const TraitRows> &TraitList::rows() const
+{
+    return m_model->rows();
+}
+
+static bool hasSamePlaces(const TraitRows &a, const TraitRows &b)
+{
+    if (a.count() != b.count() || a.isTree != b.isTree)
+        return false;
+    for (int row = 0; row < a.count(); ++row) {
+        if (a.depthAt(row) != b.depthAt(row) || a.keyAt(row) != b.keyAt(row))
+            return false;
+    }
+    return true;
+}
+
+static bool hasSameColumns(const TraitRows &a, const TraitRows &b)
+{
+    return std::ranges::equal(a.columns, b.columns, [](const ListColumn &x, const ListColumn &y) {
+        return x.parts == y.parts && x.width == y.width && x.heading == y.heading;
+    });
+}
+
+void TraitList::showRows(std::shared_ptr<const TraitRows> rows)
+{
+    const std::shared_ptr<const TraitRows> former = m_model->rows();
+    const bool sameColumns = rows && hasSameColumns(*rows, *former);
+    const auto isNew = [&](int row) { return rows->isNew(row); };
+    QList<int> newRows;
+    for (int row = 0; rows && row < rows->count(); ++row) {
+        if (isNew(row))
+            newRows += row;
+    }
+    if (sameColumns && newRows.isEmpty() && hasSamePlaces(*rows, *former)) {
+        m_model->replaceTexts(std::move(rows));
+        if (!uniformRowHeights())
+            scheduleDelayedItemsLayout();
+        viewport()->update();
+        return;
+    }
+
+    const QStringList selectedBefore = selectedKeys();
+    {
+        const QScopedValueRollback refilling(m_isRefilling, true);
+        const Place before = place();
+        m_model->setRows(std::move(rows));
+        if (!sameColumns)
+            showColumns();
+        goBackTo(before);
+        if (!newRows.isEmpty()) {
+            selectRows(newRows);
+            selectionModel()->setCurrentIndex(m_model->indexOf(newRows.first()), QItemSelectionModel::NoUpdate);
+            scrollTo(m_model->indexOf(newRows.first()), PositionAtTop);
+        }
+    }
+    if (selectedKeys() != selectedBefore)
+        Q_EMIT selectedKeysChanged();
+}
+
+TraitList::Place TraitList::place() const
+{
+    Place place{selectedKeys(), {}, -1, {}, verticalScrollBar()->value()};
+    if (currentIndex().isValid()) {
+        place.currentRow = TraitListModel::rowOf(currentIndex());
+        place.current = rows()->keyAt(place.currentRow);
+    }
+    if (rows()->isTree) {
+        for (int row = 0; row < rows()->count(); ++row) {
+            const QModelIndex index = m_model->indexOf(row);
+            if (m_model->rowCount(index) > 0 && isExpanded(index) == rows()->startsFolded)
+                place.folded += rows()->keyAt(row);
+        }
+    }
+    return place;
+}
+
+void TraitList::goBackTo(const Place &place)
+{
+    foldRows(place.folded);
+    selectKeys(place.selected);
+    int current = -1;
+    for (int row = 0; current < 0 && !place.current.isEmpty() && row < rows()->count(); ++row) {
+        if (rows()->keyAt(row) == place.current)
+            current = row;
+    }
+    if (current < 0)
+        current = std::min(place.currentRow, rows()->count() - 1); // the one that took the place of a removed trait
+    if (current >= 0)
+        selectionModel()->setCurrentIndex(m_model->indexOf(current), QItemSelectionModel::NoUpdate);
+    executeDelayedItemsLayout();
+    updateGeometries(); // or the scroll bar doesn't know the new rows
+    verticalScrollBar()->setValue(place.scroll);
+}
+
+/// \a turned are the keys of the rows that the user folded, or unfolded in a list that starts folded.
+void TraitList::foldRows(const QStringList &turned)
+{
+    if (!rows()->isTree)
+        return;
+    if (!rows()->startsFolded)
+        expandAll();
+    for (int row = 0; !turned.isEmpty() && row < rows()->count(); ++row) {
+        if (turned.contains(rows()->keyAt(row)))
+            setExpanded(m_model->indexOf(row), rows()->startsFolded);
+    }
+}
+
+QStringList TraitList::selectedKeys() const
+{
+    QStringList keys;
+    QSet<int> seen;
+    QSet<QString> seenKeys;
+    for (const QItemSelectionRange &range : selectionModel()->selection()) {
+        for (int place = range.top(); place <= range.bottom(); ++place) {
+            const int row = TraitListModel::rowOf(m_model->index(place, 0, range.parent()));
+            if (seen.contains(row) || rows()->isHeading(row))
+                continue;
+            seen += row;
+            const QString key = rows()->keyAt(row);
+            if (!seenKeys.contains(key)) {
+                seenKeys += key;
+                keys += key;
+            }
+        }
+    }
+    return keys;
+}
+
+void TraitList::selectKeys(const QStringList &keys)
+{
+    QHash<QString, int> places;
+    for (int i = 0; i < keys.size(); ++i)
+        places.insert(keys[i], i);
+    std::vector<std::pair<int, int>> found; // place in the order of selecting, row
+    for (int row = 0; !keys.isEmpty() && row < rows()->count(); ++row) {
+        if (const auto place = places.constFind(rows()->keyAt(row)); place != places.cend())
+            found.push_back({*place, row});
+    }
+    std::ranges::sort(found);
+    QList<int> selected;
+    for (const auto &[place, row] : found)
+        selected += row;
+    selectRows(selected);
+}
+
+/// Neighbours become one range: many small ones make every later question slow.
+void TraitList::selectRows(const QList<int> &rows)
+{
+    QItemSelection selection;
+    for (qsizetype i = 0; i < rows.size(); ++i) {
+        const QModelIndex first = m_model->indexOf(rows[i]);
+        QModelIndex last = first;
+        while (i + 1 < rows.size()) {
+            const QModelIndex next = m_model->indexOf(rows[i + 1]);
+            if (next.row() != last.row() + 1 || next.parent() != last.parent())
+                break;
+            last = next;
+            ++i;
+        }
+        selection.append(QItemSelectionRange(first, last.siblingAtColumn(m_model->columnCount({}) - 1)));
+    }
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+}
+
+void TraitList::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
+{
+    QTreeView::selectionChanged(selected, deselected);
+    if (!m_isRefilling)
+        Q_EMIT selectedKeysChanged();
+}
+
+void TraitList::showColumns()
+{
+    m_shares.clear();
+    for (const ListColumn &column : rows()->columns)
+        m_shares += column.width.endsWith(u'%') ? column.widthIn(10'000) / 10'000.0 : -column.widthIn(0) / 15.0; // twips
+    setTreePosition(rows()->nameColumn + 1);
+    setRootIsDecorated(rows()->isTree);
+    setHeaderHidden(std::ranges::all_of(rows()->columns, [](const ListColumn &column) { return column.heading.isEmpty(); }));
+    layOutColumns();
+    setOrder(m_order);
+}
+
+void TraitList::layOutColumns()
+{
+    if (header()->count() == 0)
+        return;
+    const QScopedValueRollback layingOut(m_isLayingOut, true);
+    const int margin = style()->pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, this) + 1;
+    header()->setSectionResizeMode(0, QHeaderView::Fixed);
+    header()->resizeSection(0, iconSize().width() + 2 * margin);
+    const int usable = viewport()->width() - header()->sectionSize(0);
+    for (int i = 0; i < m_shares.size(); ++i)
+        header()->resizeSection(i + 1, qRound(m_shares[i] < 0 ? -m_shares[i] : m_shares[i] * usable));
+}
+
+void TraitList::resizeEvent(QResizeEvent *event)
+{
+    QTreeView::resizeEvent(event);
+    layOutColumns();
+}
+
+void TraitList::setOrder(const QString &order)
+{
+    m_order = order.isNull() ? u""_qs : order;
+    const ShownOrder shown = shownOrder(rows()->columns, m_order);
+    header()->setSectionsClickable(true);
+    header()->setSortIndicatorShown(shown.column >= 0);
+    header()->setSortIndicator(shown.column + 1, shown.ascending ? Qt::AscendingOrder : Qt::DescendingOrder);
+}
+
+void TraitList::setWrapping(bool wrap)
+{
+    setWordWrap(wrap);
+    setUniformRowHeights(!wrap);
+}
+
+void TraitList::setTypedFields(const QStringList &fields)
+{
+    m_model->setTypedFields(fields);
+}
+
+/// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.
+void TraitList::choose()
+{
+    for (const QModelIndex &index : selectionModel()->selectedRows()) {
+        if (rows()->isHeading(TraitListModel::rowOf(index)))
+            setExpanded(index, !isExpanded(index));
+    }
+    if (!selectedKeys().isEmpty())
+        Q_EMIT chosen();
+}
+
+static int stepOfKey(const QKeyEvent &event)
+{
+    switch (event.key()) {
+    case Qt::Key_Plus:
+    case Qt::Key_Equal: return +1;
+    case Qt::Key_Minus:
+    case Qt::Key_Underscore: return -1;
+    default: return 0;
+    }
+}
+
+void TraitList::keyPressEvent(QKeyEvent *event)
+{
+    const bool isPlain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    const bool isSearching = !m_search.isEmpty() && !m_lastSearch.hasExpired(QApplication::keyboardInputInterval());
+    // "Half-Elf" may hold such a character itself.
+    const bool belongsToName = isSearching && !event->text().isEmpty() && event->text().front().isPrint()
+        && findName(m_search + event->text(), 0) >= 0;
+    if (isPlain && belongsToName)
+        return keyboardSearch(event->text());
+    if (isPlain && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        return choose(); // here the key ends: it would also press a dialog's OK
+    if (isPlain && event->key() == Qt::Key_Delete)
+        return removed();
+    if (const int by = isPlain ? stepOfKey(*event) : 0)
+        return stepped(by);
+    QTreeView::keyPressEvent(event);
+}
+
+int TraitList::findName(const QString &start, int from) const
+{
+    const int count = rows()->count();
+    for (int i = 0; i < count; ++i) {
+        const int row = (from + i) % count;
+        if (rows()->nameAt(row).startsWith(start, Qt::CaseInsensitive))
+            return row;
+    }
+    return -1;
+}
+
+void TraitList::keyboardSearch(const QString &typed)
+{
+    if (typed.isEmpty()) {
+        m_search.clear();
+        return;
+    }
+    if (m_lastSearch.isValid() && m_lastSearch.hasExpired(QApplication::keyboardInputInterval()))
+        m_search.clear();
+    m_lastSearch.start();
+    // The same letter again goes on to the next name with it.
+    const bool goesOn = m_search.isEmpty() || m_search == typed;
+    if (m_search != typed)
+        m_search += typed;
+    const int current = currentIndex().isValid() ? TraitListModel::rowOf(currentIndex()) : -1;
+    const int found = findName(m_search, std::max(goesOn ? current + 1 : current, 0));
+    if (found >= 0)
+        setCurrentIndex(m_model->indexOf(found));
+}
+
+void TraitList::mousePressEvent(QMouseEvent *event)
+{
+    m_mayDrag = m_isDraggable && event->button() == Qt::LeftButton && indexAt(event->pos()).isValid();
+    m_dragStart = event->pos();
+    QTreeView::mousePressEvent(event);
+}
+
+void TraitList::mouseMoveEvent(QMouseEvent *event)
+{
+    if (m_mayDrag && event->buttons() & Qt::LeftButton) {
+        const int distance = QApplication::startDragDistance();
+        if (event->pos().x() >= m_dragStart.x() + distance)
+            return drag();
+        m_mayDrag = event->pos().y() < m_dragStart.y() + distance;
+    }
+    QTreeView::mouseMoveEvent(event);
+}
+
+void TraitList::drag()
+{
+    m_mayDrag = false;
+    const QStringList keys = selectedKeys();
+    if (keys.isEmpty())
+        return;
+    auto *data = new QMimeData;
+    data->setData(traitsFormat, keys.join(u'\n').toUtf8());
+    auto *drag = new QDrag(this);
+    drag->setMimeData(data);
+    drag->exec(Qt::CopyAction);
+    setState(NoState);
+}
+
+QStringList TraitList::draggedKeys(const QMimeData *data)
+{
+    const QByteArray keys = data->data(traitsFormat);
+    return keys.isEmpty() ? QStringList() : QString::fromUtf8(keys).split(u'\n');
+}
+
+void TraitList::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    QTreeView::mouseDoubleClickEvent(event);
+    if (event->button() == Qt::LeftButton && visualRect(indexAt(event->pos())).contains(event->pos())) // not the fold mark
+        choose();
+}
+
+void TraitList::wheelEvent(QWheelEvent *event)
+{
+    if (!scrollSideways(*this, *event))
+        QTreeView::wheelEvent(event);
+}

@@ -1,0 +1,146 @@
+#include "traitlist.h"
+
+#include <QHeaderView>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+struct Listed
+{
+    QString key;
+    int depth = 0;
+    bool isNew = false;
+};
+
+class PlainRows : public TraitRows
+{
+public:
+    explicit PlainRows(const QList<Listed> &listed) : m_rows(listed)
+    {
+        columns = listColumns({u"%standard|points", u"70%|20%", u"Name|Cost"});
+        isTree = std::ranges::any_of(m_rows, [](const Listed &row) { return row.depth > 0; });
+    }
+    int count() const override { return int(m_rows.size()); }
+    QString keyAt(int row) const override { return m_rows[row].key; }
+    int depthAt(int row) const override { return m_rows[row].depth; }
+    bool isNew(int row) const override { return m_rows[row].isNew; }
+    bool isHeading(int row) const override { return m_rows[row].key.startsWith(u'#'); }
+    QString nameAt(int row) const override { return m_rows[row].key; }
+    TraitRow row(int row) const override { return {{m_rows[row].key, u"5"_qs}}; }
+
+private:
+    QList<Listed> m_rows;
+};
+
+QList<Listed> many(int count)
+{
+    QList<Listed> rows;
+    for (int i = 0; i < count; ++i)
+        rows += Listed{u"trait %1"_qs.arg(i, 4, 10, QChar(u'0'))};
+    return rows;
+}
+
+struct TraitLists : testing::Test
+{
+    TraitLists()
+    {
+        list.resize(300, 200);
+        list.show();
+    }
+    void show(const QList<Listed> &rows) { list.showRows(std::make_shared<PlainRows>(rows)); }
+    void click(const QString &key, Qt::KeyboardModifiers modifiers = {}, bool twice = false)
+    {
+        const QModelIndex index = indexOf(key);
+        const QPoint place = list.visualRect(index).center();
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, modifiers, place);
+        if (twice)
+            QTest::mouseDClick(list.viewport(), Qt::LeftButton, modifiers, place);
+    }
+    QModelIndex indexOf(const QString &key) const
+    {
+        return list.model()->match(list.model()->index(0, 1), Qt::DisplayRole, key, 1, Qt::MatchExactly | Qt::MatchRecursive).value(0);
+    }
+
+    TraitList list;
+};
+
+} // namespace
+
+TEST_F(TraitLists, KeepSelectionAndPlaceWhenRowsChange)
+{
+    QList<Listed> rows = many(200);
+    show(rows);
+    list.verticalScrollBar()->setValue(50);
+    click(rows[55].key);
+    click(rows[52].key, Qt::ControlModifier);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(rows[55].key, rows[52].key)) << "in the order of selecting";
+
+    QSignalSpy changes(&list, &TraitList::selectedKeysChanged);
+    rows.removeAt(100);
+    show(rows);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(rows[55].key, rows[52].key));
+    EXPECT_EQ(list.verticalScrollBar()->value(), 50);
+    EXPECT_EQ(changes.size(), 0);
+
+    rows[20].isNew = rows[21].isNew = true;
+    show(rows);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(rows[20].key, rows[21].key));
+    EXPECT_EQ(list.verticalScrollBar()->value(), 20);
+    EXPECT_EQ(changes.size(), 1);
+}
+
+TEST_F(TraitLists, KeepWhatTheUserFolded)
+{
+    show({{u"a"_qs}, {u"a1"_qs, 1}, {u"a2"_qs, 2}, {u"b"_qs}, {u"b1"_qs, 1}});
+    EXPECT_TRUE(list.isExpanded(indexOf(u"a"_qs).siblingAtColumn(0)));
+    list.collapse(indexOf(u"a"_qs).siblingAtColumn(0));
+    show({{u"0"_qs}, {u"a"_qs}, {u"a1"_qs, 1}, {u"b"_qs}, {u"b1"_qs, 1}});
+    EXPECT_FALSE(list.isExpanded(indexOf(u"a"_qs).siblingAtColumn(0)));
+    EXPECT_TRUE(list.isExpanded(indexOf(u"b"_qs).siblingAtColumn(0)));
+}
+
+TEST_F(TraitLists, HearKeys)
+{
+    show({{u"Axe"_qs}, {u"Half-Elf"_qs}, {u"Half Orc"_qs}, {u"Horse"_qs}});
+    QSignalSpy steps(&list, &TraitList::stepped);
+    QSignalSpy chosen(&list, &TraitList::chosen);
+    QSignalSpy removed(&list, &TraitList::removed);
+    QTest::keyClicks(&list, u"half-"_qs);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(u"Half-Elf"));
+    EXPECT_EQ(steps.size(), 0);
+    QTest::keyClick(&list, '-');
+    QTest::keyClick(&list, Qt::Key_Plus);
+    ASSERT_EQ(steps.size(), 2) << "no name goes on like that";
+    EXPECT_EQ(steps[0][0].toInt(), -1);
+    QTest::keyClick(&list, Qt::Key_Delete);
+    QTest::keyClick(&list, Qt::Key_Return);
+    EXPECT_EQ(removed.size(), 1);
+    EXPECT_EQ(chosen.size(), 1);
+}
+
+TEST_F(TraitLists, FoldHeadingsInsteadOfChoosingThem)
+{
+    show({{u"#Skills"_qs}, {u"Axe"_qs, 1}});
+    QSignalSpy chosen(&list, &TraitList::chosen);
+    click(u"#Skills"_qs, {}, true);
+    EXPECT_FALSE(list.isExpanded(indexOf(u"#Skills"_qs).siblingAtColumn(0)));
+    EXPECT_EQ(chosen.size(), 0);
+    click(u"#Skills"_qs, {}, true);
+    click(u"Axe"_qs, {}, true);
+    EXPECT_EQ(chosen.size(), 1);
+}
+
+TEST_F(TraitLists, GiveEachColumnItsShare)
+{
+    show(many(3));
+    const QHeaderView &header = *list.header();
+    const int usable = list.viewport()->width() - header.sectionSize(0);
+    EXPECT_EQ(header.sectionSize(1), qRound(usable * 0.7));
+    EXPECT_EQ(header.sectionSize(2), qRound(usable * 0.2));
+}
