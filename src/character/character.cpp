@@ -128,11 +128,14 @@ void KIVCharacter::setDirty(bool dirty)
     m_cleanValues = savedValues();
     m_cleanCampaign = Campaign;
     m_cleanProtection = Body->protection();
+    m_cleanTraits.remember(Items);
+    m_cleanDefences = defences();
 }
 
 bool KIVCharacter::Dirty() const
 {
-    return m_dirty || savedValues() != m_cleanValues || Campaign != m_cleanCampaign || Body->protection() != m_cleanProtection;
+    return m_dirty || savedValues() != m_cleanValues || Campaign != m_cleanCampaign || Body->protection() != m_cleanProtection
+        || defences() != m_cleanDefences || !m_cleanTraits.areStill(Items);
 }
 
 void KIVCharacter::setRefreshList(int type, bool refresh)

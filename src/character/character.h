@@ -7,6 +7,7 @@
 #include "damagerows.h"
 #include "item.h"
 #include "keyedlist.h"
+#include "savedtraits.h"
 #include "skilltypes.h"
 #include "smallrecords.h"
 #include "solverinterfaces.h"
@@ -170,6 +171,10 @@ public:
 
     // Removing.
     void RemoveItem(clsItem &item);
+    /// Lets a trait wait for its removal, which comes with the next RemoveItem().
+    void PushDeleteItem(const QString &key);
+    /// The key that was pushed last; empty when none waits.
+    QString PopDeleteItem() { return m_deleteStack.isEmpty() ? QString() : m_deleteStack.takeLast(); }
     void RemoveModsFromOwner(ModifierHolder &owner);
     void RemoveMod(ModifierHolder &owner, clsMod &mod);
 
@@ -314,6 +319,7 @@ private:
     enum { MarkNew = 8 }; // in Flag: windows select what was added
 
     const CharacterValues &savedValues() const { return *this; }
+    std::array<int, 2> defences() const { return {ParryIDKey, BlockIDKey}; }
     void link(clsItem &item, const std::function<bool(const clsItem *)> &isLinkedLater);
     bool sumTraits();
 
@@ -333,7 +339,6 @@ private:
     void removeOne(clsItem &item, bool undoChanges, QStringList &owners);
     void removeFromTemplate(const clsItem &item, QStringList &owners);
     void removeComponents(const clsItem &item);
-    void pushDeleteItem(const QString &key);
 
     QList<clsItem *> parentCandidates(const QList<clsItem *> &children, bool &refusedSome) const;
     void checkNeedsOf(const QList<clsItem *> &items, const QString &title, bool withPrefix);
@@ -346,6 +351,8 @@ private:
     CharacterValues m_cleanValues;
     clsCampaignInfo m_cleanCampaign;
     QStringList m_cleanProtection;
+    SavedTraits m_cleanTraits;
+    std::array<int, 2> m_cleanDefences{};
     bool m_dirty = false;
     std::array<bool, ItemTypes::Count> m_refreshList{};
     int m_lastKeyTemp = 0;

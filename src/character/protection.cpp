@@ -62,10 +62,11 @@ static void cover(clsBody &body, const QString &places, const QString &dr, const
 
 void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &worn)
 {
+    for (clsBodyItem &location : body)
+        location.Freeze = true; // or "All" would pass its own on to the skull
     for (clsBodyItem &location : body) {
         location.setDR(location.BaseDR);
         location.setDB(location.BaseDB);
-        location.Freeze = !worn.isEmpty(); // from here on each location has its own
     }
 
     qint64 everywhere = 0;
@@ -93,6 +94,8 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &w
         location.setDR(summed(location.DR()));
         location.setDB(summed(location.DB()));
     }
+    for (clsBodyItem &location : body)
+        location.Freeze = !worn.isEmpty();
 }
 
 ShieldSides shieldSides(const KIVCharacter &character)

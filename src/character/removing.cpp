@@ -28,10 +28,10 @@ void KIVCharacter::removeTraits(clsItem &first, bool undoChanges)
 {
     if (first.leaving || Items.item(collectionKey(first.IDKey())) != &first)
         return;
-    pushDeleteItem(collectionKey(first.IDKey()));
+    PushDeleteItem(collectionKey(first.IDKey()));
     QStringList owners;
     while (!m_deleteStack.isEmpty()) {
-        const std::shared_ptr<clsItem> item = Items.share(m_deleteStack.takeLast());
+        const std::shared_ptr<clsItem> item = Items.share(PopDeleteItem());
         if (item && !item->leaving)
             removeOne(*item, undoChanges || item.get() != &first, owners);
     }
@@ -41,7 +41,7 @@ void KIVCharacter::removeTraits(clsItem &first, bool undoChanges)
     }
 }
 
-void KIVCharacter::pushDeleteItem(const QString &key)
+void KIVCharacter::PushDeleteItem(const QString &key)
 {
     if (!m_deleteStack.contains(key))
         m_deleteStack += key;
@@ -64,7 +64,7 @@ void KIVCharacter::removeOne(clsItem &item, bool undoChanges, QStringList &owner
     }
     for (const QString &childKey : ParseToArray(item.ChildKeyList, u",", Nesting::None)) {
         if (clsItem *child = Items.item(childKey)) {
-            pushDeleteItem(childKey);
+            PushDeleteItem(childKey);
             child->ParentKey.clear();
         }
     }
@@ -96,7 +96,7 @@ void KIVCharacter::removeFromTemplate(const clsItem &item, QStringList &owners)
     // What stands for a disabled component makes up for its cost, and has no sense without it.
     clsItem *substitute = Items.item(u'k' + item.TagItem(u"disabledwith"));
     if (substitute && substitute->TagItem(u"disabledfrom") == QString::number(item.IDKey()))
-        pushDeleteItem(collectionKey(substitute->IDKey()));
+        PushDeleteItem(collectionKey(substitute->IDKey()));
 }
 
 void KIVCharacter::removeComponents(const clsItem &item)

@@ -1,6 +1,8 @@
 #include "character.h"
 
+#include "calc/calculationstate.h"
 #include "log.h"
+#include "texts.h"
 
 void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning)
 {
@@ -9,7 +11,8 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
                  LogKind::Warning);
         return;
     }
-    if (item.TagItem(u"basedon").isEmpty())
+    const bool isNew = trimBlanks(newName) != item.Name() || trimBlanks(newExt) != item.NameExt();
+    if (isNew && item.TagItem(u"basedon").isEmpty())
         item.setTagItem(u"basedon", item.FullName());
 
     const QString fullName = newExt.isEmpty() ? newName : newName + u" ("_qs + newExt + u')';
@@ -24,6 +27,11 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
     CachedTokens.ClearTokensForItem(item);
     PushRecalcItems(item);
     CreateAffectsLinks(item);
+    calculation->queue(item); // other bonuses may apply now
+    for (const bool conditionals : {false, true}) {
+        for (clsBonus *bonus : calculation->givenBy(item, conditionals))
+            PushRecalcBonus(*bonus); // their targets say where it comes from
+    }
     PushTrickle(item);
     setRefreshList(item.ItemType(), true);
 }

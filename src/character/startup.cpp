@@ -57,6 +57,7 @@ void KIVCharacter::InitGroups()
 
 void KIVCharacter::InitStats()
 {
+    const int lastKey = LastKey;
     {
         const QScopedValueRollback noAutoRecalc(config().NoAutoRecalc, true);
         if (library().Items.count() == 0) {
@@ -74,6 +75,8 @@ void KIVCharacter::InitStats()
         }
         // Where an attribute rests on one that came later, its least score was reached by levels.
         for (clsItem &item : ItemsByType[ItemTypes::Attribute]) {
+            if (item.IDKey() <= lastKey)
+                continue; // the character had it already
             const clsSystemItem *source = library().Items.item(u'1' + item.FullName());
             item.Level = source ? toInt(leadingNumber(source->TagItem(u"level"))) : 0;
         }

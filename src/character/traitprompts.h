@@ -25,6 +25,8 @@ struct Combination
 class TraitPrompts : public Prompts
 {
 public:
+    bool toldOfFailedCalculation = false; ///< the user hears of it once, whatever the character
+
     /// The user ticks entries until ChooseItems::canAccept().
     virtual bool chooseItems(ChooseItems &) { return false; }
     /// The user picks traits, which join the character at once, until SelectItems::canAccept(). A cancel needs no

@@ -574,6 +574,10 @@ constexpr M characterMembers[] = {
               [](O &c, Arguments &a) -> Value { return FileWriteXML(*c, newFileForScript(a.text(0))); }),
     M::method("FileWriteTempBackup", 0, 0, [](O &c, Arguments &) -> Value { return FileWriteTempBackup(*c); }),
 
+    M::method("PushDeleteItem", 1, 1, [](O &c, Arguments &a) -> Value { c->PushDeleteItem(a.text(0)); return {}; }),
+    M::method("PopDeleteItem", 1, 1, [](O &c, Arguments &a) -> Value { a.assign(0, c->PopDeleteItem()); return {}; }),
+    action<&KIVCharacter::TerminateItems>("TerminateItems"),
+
     M::method("PushResponse", 1, 1, [](O &c, Arguments &a) -> Value { c->ResponseQueue += a.text(0); return {}; }),
     M::method("PopResponse", 0, 0,
               [](O &c, Arguments &) -> Value {

@@ -24,9 +24,11 @@ Value ListObject::item(const Value &index)
     return count() ? m_source.at(0) : Value::nothing();
 }
 
-void ListObject::add(const Value &, const QString &key)
+void ListObject::add(const Value &member, const QString &key)
 {
-    // Everything that can stand in these lists is there already or comes through the character itself.
+    if (m_source.append)
+        return m_source.append(member);
+    // Everything that can stand in the other lists is there already or comes through the character itself.
     if (m_source.forgives == Nothing || !m_source.find || m_source.find(key) < 0)
         throw ScriptError(ScriptError::InvalidCall);
     error() = ScriptError::KeyExists;

@@ -20,6 +20,7 @@ public:
         std::function<Value(int position)> at;
         std::function<int(const QString &key)> find = {}; ///< -1 when there is none
         std::function<void(int position)> remove = {};
+        std::function<void(const Value &member)> append = {};
         Forgiveness forgives = Nothing;
         int *error = nullptr; ///< where `Error` outlives this object
 

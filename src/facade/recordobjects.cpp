@@ -123,11 +123,23 @@ constexpr Member<B> bodyMembers[] = {
     actionMember<B, &clsBody::Clear>("Clear"),
 };
 
+/// A copy: scripts have no entries but those of a log.
+clsLogEntry logEntryOf(const Value &value)
+{
+    const auto entry = dynamic_cast<LogEntryObject *>(value.variable().toObject());
+    if (!entry)
+        throw ScriptError(ScriptError::TypeMismatch);
+    return **entry;
+}
+
 using C = CampaignObject;
 constexpr Member<C> campaignMembers[] = {
     Member<C>::property("Log",
                         [](C &c, Arguments &) -> Value {
-                            return tableOf<LogEntryObject>(c.scope, [campaign = &*c](int i) { campaign->Log.removeAt(i); });
+                            QList<clsLogEntry> &log = c->Log;
+                            return tableOf<LogEntryObject>(
+                                c.scope, [&log](int i) { log.removeAt(i); },
+                                [&log](const Value &entry) { log.append(logEntryOf(entry)); });
                         }),
     Member<C>::method("Clear", 0, 0, [](C &c, Arguments &) -> Value { c->Clear(c.character().config()); return {}; }),
     Member<C>::property("BasePoints", [](C &c, Arguments &) -> Value { return scriptValue(c->BasePoints); },

@@ -74,12 +74,13 @@ using DamageBreakObject = RowObject<clsDamageBreak, damageBreaks>;
 using LogEntryObject = RowObject<clsLogEntry, logEntries>;
 
 template<class Rows>
-Value tableOf(const Scope &scope, std::function<void(int position)> remove = {})
+Value tableOf(const Scope &scope, std::function<void(int position)> remove = {}, std::function<void(const Value &)> append = {})
 {
     return makeShared<ListObject>(ListObject::Source{
         .count = [scope] { return Rows::count(scope); },
         .at = [scope](int i) { return Value(makeShared<Rows>(scope, i)); },
         .remove = std::move(remove),
+        .append = std::move(append),
         .isAlive = [scope] { return bool(scope->character); },
     });
 }

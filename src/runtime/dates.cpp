@@ -37,6 +37,30 @@ static QDate dateFromNumbers(int first, int second, int year)
     return monthFirst.isValid() ? monthFirst : dayFirst;
 }
 
+/// Every digit as one of 0 to 9, and no signs that only tell in which direction to write.
+static QString withPlainDigits(QStringView text)
+{
+    QString plain;
+    for (const char32_t c : text.toUcs4()) {
+        if (const int digit = QChar::digitValue(c); digit >= 0)
+            plain += QChar(u'0' + digit);
+        else if (QChar::category(c) != QChar::Other_Format)
+            plain += QChar::fromUcs4(c);
+    }
+    return plain;
+}
+
+/// Whether the user's dates have the word beside their numbers: "25.12.2026 г.".
+static bool belongsToDates(const QString &word)
+{
+    const QStringList parts = QLocale().dateFormat(QLocale::ShortFormat).split(u'\'');
+    for (qsizetype i = 1; i < parts.size(); i += 2) {
+        if (parts[i].trimmed() == word)
+            return true;
+    }
+    return false;
+}
+
 QDate dateFromText(QStringView text)
 {
     static const QRegularExpression time(u"\\s+\\d{1,2}:\\d{2}(:\\d{2})?(\\s*[ap]m)?$"_qs,
@@ -45,7 +69,7 @@ QDate dateFromText(QStringView text)
     text = text.trimmed();
     if (text.size() > 60)
         return {};
-    const QString date = text.toString().remove(time);
+    const QString date = withPlainDigits(text).remove(time);
 
     int month = 0;
     QList<int> numbers;
@@ -58,7 +82,7 @@ QDate dateFromText(QStringView text)
             numbers.append(number);
         } else if (month == 0 && (month = monthFromWord(part)) != 0) {
             continue;
-        } else {
+        } else if (!belongsToDates(part)) {
             return {};
         }
     }

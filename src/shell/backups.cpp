@@ -73,7 +73,8 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
                 done += backup.file;
             } else if (answer == Prompts::Answer::Yes && loader.load(backup.file, {.doNotUseFileName = true})) {
                 m_characters.current()->setDirty(true); // it was never saved
-                done += backup.file;
+                if (!m_characters.current()->isIncomplete) // the new copy lacks what couldn't be read
+                    done += backup.file;
             }
         }
         // The loaded characters get copies of their own before the old ones go.

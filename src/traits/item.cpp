@@ -191,9 +191,18 @@ bool pairParens(QString &value)
     single += open;
     if (!single.isEmpty() && !value.startsWith(u"{\\rtf"))
         return false;
-    std::ranges::sort(single, std::greater());
-    for (const qsizetype position : single)
-        value.replace(position, 1, value[position] == u'(' ? u"\\'28"_qs : u"\\'29"_qs);
+    if (single.isEmpty())
+        return true;
+    std::ranges::sort(single);
+    QString paired;
+    qsizetype done = 0;
+    for (const qsizetype position : single) {
+        paired += QStringView(value).sliced(done, position - done);
+        paired += value[position] == u'(' ? u"\\'28" : u"\\'29";
+        done = position + 1;
+    }
+    paired += QStringView(value).sliced(done);
+    value = paired;
     return true;
 }
 
@@ -432,9 +441,29 @@ void clsItem::AppendToTagList(QStringView tags)
     textsChanged();
 }
 
-void clsItem::removeAppended(QStringView tags)
+QStringList clsItem::addTags(QStringView tags)
 {
-    forEachTag(tags, [this](const QString &tag, QStringView value) { m_free.removeLast(FreeTags::Name(tag), value.toString()); });
+    QStringList filled;
+    forEachTag(tags, [&](const QString &tag, QStringView value) {
+        const FreeTags::Name name(tag);
+        const bool isEmpty = (fieldTag(name) || m_free.contains(name)) && rawTagItem(tag).isEmpty();
+        if (isEmpty && setTagItem(tag, value.toString()))
+            filled += tag;
+        else
+            m_free.append(tag, value.toString());
+    });
+    textsChanged();
+    return filled;
+}
+
+void clsItem::removeTags(QStringView tags, const QStringList &filled)
+{
+    forEachTag(tags, [&](const QString &tag, QStringView value) {
+        if (filled.contains(tag))
+            setTagItem(tag, {});
+        else
+            m_free.removeLast(FreeTags::Name(tag), value.toString());
+    });
     textsChanged();
 }
 
@@ -483,6 +512,12 @@ void clsItem::restore(const Snapshot &snapshot)
     m_free = snapshot.free;
     textsChanged();
     setNames(snapshot.name, snapshot.nameExt);
+}
+
+bool clsItem::hasTagsOf(const Snapshot &snapshot) const
+{
+    return static_cast<const TraitValues &>(*this) == snapshot.values && m_name == snapshot.name && m_nameExt == snapshot.nameExt
+        && m_free == snapshot.free;
 }
 
 bool clsItem::addChildKey(const QString &childKey)

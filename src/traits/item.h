@@ -137,8 +137,11 @@ public:
     /// Reads a whole tag text. Fields that it doesn't name keep their values; free tags are replaced.
     void NewTagList(QStringView tags);
     void AppendToTagList(QStringView tags);
-    /// Takes out again what AppendToTagList() added.
-    void removeAppended(QStringView tags);
+    /// Gives the trait further tags. One that is there but empty would hide another of its name, so it is filled; the
+    /// names of these are returned.
+    QStringList addTags(QStringView tags);
+    /// Takes out again what addTags() added.
+    void removeTags(QStringView tags, const QStringList &filled);
     /// Sets the tags of "points(3),cat(Social)"; \a oldSegment becomes the same with the former values. Names
     /// are refused, and the result is then false.
     bool TagListSegmentReplace(QStringView segment, QString &oldSegment);
@@ -156,6 +159,8 @@ public:
     };
     Snapshot snapshot() const { return {m_name, m_nameExt, *this, m_free}; }
     void restore(const Snapshot &snapshot);
+    /// Whether the trait says the same now.
+    bool hasTagsOf(const Snapshot &snapshot) const;
 
     // Children, as their collection keys. KIVCharacter::addChild keeps them in the order of the options.
     bool addChildKey(const QString &childKey);

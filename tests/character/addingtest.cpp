@@ -145,6 +145,16 @@ TEST_F(Adding, BringsPrerequisites)
     EXPECT_EQ(character.Items.count(), before + 1);
 }
 
+TEST_F(Adding, CountsThePiecesThatAreNeeded)
+{
+    world.define(Equipment, u"Fine Arrow, basecost(50), baseqty(1)");
+    character.AddSpecifiedItems(u"Bow"_qs, u"EQ:Fine Arrow>=20"_qs, false);
+    const clsItem &arrows = *character.findItem(u"Fine Arrow");
+    EXPECT_EQ(arrows.TagItem(u"count"), u"20");
+    character.AddSpecifiedItems(u"Bow"_qs, u"EQ:Fine Arrow"_qs, false);
+    EXPECT_EQ(arrows.TagItem(u"count"), u"20");
+}
+
 TEST_F(Adding, AsksWhetherADuplicateShallGo)
 {
     clsItem &plain = world.add(Advantage, u"name(Luck)");

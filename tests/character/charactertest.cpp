@@ -50,6 +50,31 @@ TEST_F(Character, KnowsWhatIsNotSaved)
     EXPECT_TRUE(character.Dirty());
 }
 
+TEST_F(Character, KnowsWhichTraitsAreNotSaved)
+{
+    clsItem &sword = world.add(Skill, u"name(Sword),parryat(3)");
+    const int axe = world.add(Skill, u"name(Axe),parryat(3)").IDKey();
+    character.CreateNewMod(u"name(Odd),cost(+0%)"_qs, {}, sword);
+    const auto saved = [&] {
+        character.setDirty(false);
+        character.RecalculateAll(); // brings nothing new, and chooses a skill to parry with
+        return !character.Dirty();
+    };
+    const std::function<void()> edits[] = {
+        [&] { sword.setTagItem(u"notes", u"from the duke"_qs); },
+        [&] { sword.setTagItem(u"highlight", u"1"_qs); },
+        [&] { sword.BonusPoints = Money::fromWhole(1); },
+        [&] { sword.Mods.at(0)->setTagItem(u"notes", u"x"); },
+        [&] { character.RemoveMod(sword, *sword.Mods.at(0)); },
+        [&] { character.ParryIDKey = character.ParryIDKey == axe ? sword.IDKey() : axe; },
+    };
+    for (const auto &edit : edits) {
+        ASSERT_TRUE(saved());
+        edit();
+        EXPECT_TRUE(character.Dirty()) << &edit - edits;
+    }
+}
+
 TEST_F(Character, GivesNoKeyTwice)
 {
     clsItem &first = world.add(Advantage, u"name(First)");
@@ -108,6 +133,10 @@ TEST_F(Character, HasTheLibrarysAttributes)
     another.InitStartupValues();
     EXPECT_EQ(another.Items.count(), 2);
     EXPECT_EQ(another.findItem(u"Tech Level")->TagItem(u"basevalue"), QString::number(world.config.DefaultTL));
+
+    another.findItem(u"DX")->Level = 4;
+    another.InitStats();
+    EXPECT_EQ(another.findItem(u"DX")->Level, 4);
 }
 
 TEST_F(Character, AddsUpItsCampaign)

@@ -17,7 +17,8 @@ struct Protection : testing::Test
         const std::tuple<QString, QString, QString> places[] = {
             {u"Arms"_qs, u"Arms, Limbs"_qs, u"0"_qs},
             {u"LeftArm"_qs, u"LeftArm, Arms, Limbs"_qs, u"0"_qs},
-            {u"Skull"_qs, u"Skull"_qs, u"2"_qs},
+            {u"Skull"_qs, u"Skull, All"_qs, u"2"_qs},
+            {u"All"_qs, u"All"_qs, u"0"_qs},
         };
         for (const auto &[name, group, baseDr] : places) {
             auto location = std::make_shared<clsBodyItem>();
@@ -55,6 +56,11 @@ TEST_F(Protection, AddsWhatCoversAPlace)
     wearArmor(*hero, *hero->Body, {});
     EXPECT_EQ(dr(u"Arms"_qs) + dr(u"LeftArm"_qs) + dr(u"Skull"_qs), u"002");
     EXPECT_EQ(mail.TagItem(u"aa"), u"");
+
+    wearArmor(*hero, *hero->Body, {&add(u",name(Ward),dr(1), location(All)"_qs)});
+    EXPECT_EQ(dr(u"Skull"_qs), u"3");
+    wearArmor(*hero, *hero->Body, {});
+    EXPECT_EQ(dr(u"Skull"_qs), u"2"); // its own, not that of all places together
 }
 
 TEST_F(Protection, ShieldsCoverTheSidesOfTheirArm)

@@ -106,6 +106,8 @@ TEST_F(Removing, DisablingPutsASubstituteBeside)
 TEST_F(Removing, RenamingRemembersTheLibrarysName)
 {
     clsItem &item = world.add(Skill, u"name(Guns),nameext(Pistol)");
+    character.RenameItem(item, u"Guns "_qs, u"Pistol"_qs); // as every cancelled edit does
+    EXPECT_EQ(item.TagItem(u"basedon"), u"");
     character.RenameItem(item, u"Zap"_qs, {});
     character.RenameItem(item, u"Aim"_qs, u"Long"_qs);
     EXPECT_EQ(item.TagItem(u"basedon"), u"Guns (Pistol)");

@@ -1,7 +1,9 @@
 #include "shippedworld.h"
 
-ShippedWorld::ShippedWorld()
+ShippedWorld::ShippedWorld(void (*defineMore)(TestWorld &))
 {
+    if (defineMore)
+        defineMore(*this);
     readShippedData();
     config.AutoAddNeeds = false;
     start().InitStartupValues();

@@ -7,7 +7,7 @@
 /// A new character with the data that ships, and nobody who answers questions.
 struct ShippedWorld : TestWorld
 {
-    ShippedWorld();
+    explicit ShippedWorld(void (*defineMore)(TestWorld &) = nullptr);
 
     int below(int count) { return int(random() % unsigned(count)); }
     clsItem &anyTrait() { return *character->Items.at(below(character->Items.count())); }

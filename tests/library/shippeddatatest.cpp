@@ -62,7 +62,7 @@ private:
                 report(name, u"modifier group "_qs + modifiers);
         }
         for (const QString &location : entries(item.TagItem(u"location"))) {
-            if (!isBodyArea(location))
+            if (!isBodyArea(location) && location != u"Shield") // which covers no place of the body
                 report(name, u"location "_qs + location);
         }
         const QString body = item.TagItem(u"bodytype");

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QLocale>
+
 TEST(FixDate, WritesMonthDayYear)
 {
     const struct { QString text, expected; bool good; } cases[] = {
@@ -15,4 +17,18 @@ TEST(FixDate, WritesMonthDayYear)
         EXPECT_EQ(FixDate(text), good) << expected.toStdString();
         EXPECT_EQ(text, expected);
     }
+}
+
+TEST(DateFromText, ReadsTheShortFormOfEveryLanguage)
+{
+    const QDate date(2026, 12, 25);
+    for (const QLocale &locale : QLocale::matchingLocales(QLocale::AnyLanguage, QLocale::AnyScript, QLocale::AnyCountry)) {
+        QLocale::setDefault(locale);
+        QString format = locale.dateFormat(QLocale::ShortFormat);
+        if (!format.contains(u"yyyy"))
+            format.replace(u"yy"_qs, u"yyyy"_qs);
+        const QString text = locale.toString(date, format);
+        EXPECT_EQ(dateFromText(text), date) << qPrintable(locale.name() + u": "_qs + text);
+    }
+    QLocale::setDefault(QLocale::c());
 }

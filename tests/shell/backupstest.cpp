@@ -93,13 +93,17 @@ TEST_F(Backups, ThatCannotBeLoadedStay)
 {
     crash({u"Bob"_qs, u"Ann"_qs});
     const QString damaged = folders().appData + copies().first();
+    const QString half = folders().appData + copies().last();
     writeFile(damaged, "[System]\nversion(1)\n");
+    const QByteArray whole = *readFile(half);
+    writeFile(half, whole.first(whole.size() / 2));
     Run next(prompts);
     next.recover();
     EXPECT_EQ(next.names().size(), 1);
     EXPECT_TRUE(FileExists(damaged));
+    EXPECT_TRUE(FileExists(half)) << "the new copy has only what could be read";
     next.backups.SaveBackupCharacters();
-    EXPECT_EQ(IniReadTempFiles(IniFile(folders().settingsFile())).size(), 2);
+    EXPECT_EQ(IniReadTempFiles(IniFile(folders().settingsFile())).size(), 3);
 }
 
 TEST_F(Backups, AreNotNeededToNoticeAHalfReadFile)

@@ -140,10 +140,8 @@ void wearWhatIsCarried(KIVCharacter &character)
             continue;
         if (isArmor(item))
             worn += &item;
-        if (item.TagItem(u"cat") == u"Shields") {
-            item.setTagItem(u"aa", u"1"_qs);
+        if (item.TagItem(u"cat") == u"Shields")
             item.setTagItem(u"shieldarc", u"Left Arm"_qs);
-        }
     }
     wearArmor(character, *character.Body, worn);
     const ShieldSides sides = shieldSides(character);

@@ -92,14 +92,15 @@ int KIVCharacter::GetEncLevel(Money load) const
 static void chooseDefence(const KIVCharacter &character, TraitTotals::Defence defence, int &key, QString &usedName, int &score)
 {
     const bool parries = defence == TraitTotals::Parry;
+    CalculationState &state = *character.calculation;
+    const bool isFresh = state.summing; // called from the totals, which have just looked
+    if (key == 0 && isFresh)
+        key = state.sums.defendingSkills[defence];
     const clsItem *item = key != 0 ? character.itemByKey(key) : nullptr;
     if (!item) {
         item = character.findItem(u"DX", ItemTypes::Attribute);
-        if (!item || item->TagItem(parries ? u"parryat" : u"blockat").isEmpty()) {
-            CalculationState &state = *character.calculation;
-            const bool isFresh = state.summing; // called from the totals, which have just looked
+        if (!item || item->TagItem(parries ? u"parryat" : u"blockat").isEmpty())
             item = character.itemByKey((isFresh ? state.sums : state.totals.sum(character)).defenders[defence]);
-        }
     }
     key = item ? item->IDKey() : 0;
     usedName = item ? item->FullNameTL() : QString();
@@ -108,8 +109,11 @@ static void chooseDefence(const KIVCharacter &character, TraitTotals::Defence de
 
 void KIVCharacter::CalcParryBlock()
 {
+    const bool isAsSaved = defences() == m_cleanDefences;
     chooseDefence(*this, TraitTotals::Parry, ParryIDKey, ParryUsing, ParryScore);
     chooseDefence(*this, TraitTotals::Block, BlockIDKey, BlockUsing, BlockScore);
+    if (isAsSaved) // nobody but this has chosen
+        m_cleanDefences = defences();
 
     static constexpr QStringView locations[] = {u"Head", u"Torso", u"Arms", u"Legs", u"Hands", u"Feet"};
     for (size_t i = 0; i < std::size(locations); ++i) {

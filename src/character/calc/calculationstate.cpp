@@ -13,6 +13,11 @@ void CalculationState::queue(clsItem &item)
         RecalcQueue.push_back(&item);
 }
 
+int CalculationState::mostCalculations(const KIVCharacter &character)
+{
+    return std::max(10'000, 50 * character.Items.count());
+}
+
 void CalculationState::warnOnce(const clsItem &item, const QString &fault)
 {
     const QString warning = u"'%1' was not calculated again: %2."_qs.arg(item.FullName(), fault);

@@ -9,6 +9,7 @@
 #include <QString>
 
 #include <deque>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -41,12 +42,14 @@ struct CalculationState
     DependencyIndex dependencies;
     TraitTotals totals;
     TraitTotals::Sums sums; ///< as last worked out
+    /// What traits add up to that never settle with the totals. As long as they do, the totals stay as they are.
+    std::optional<TraitTotals::Sums> unsettledSums;
     bool summing = false; ///< totals are being worked out: reading them starts no new sum
-
-    bool errorWasReported = false; ///< the user hears of failed calculations once
 
     /// Lets a trait wait for its recalculation, unless it is leaving the character.
     void queue(clsItem &item);
+    /// After so many without an end, traits keep changing each other.
+    static int mostCalculations(const KIVCharacter &character);
     /// Logs a fault in the links of a trait the first time it is met.
     void warnOnce(const clsItem &item, const QString &fault);
 

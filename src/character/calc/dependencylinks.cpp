@@ -94,7 +94,8 @@ struct UnnamedUse
 };
 constexpr UnnamedUse unnamedUses[] = {
     {u"parry", u"parryat"},          {u"parry", u"parry"},          {u"block", u"blockat"},
-    {u"striking st", u"damage"},     {u"striking st", u"rangemax"}, {u"striking st", u"rangehalfdam"},
+    {u"parry", u"skillused"},        {u"striking st", u"damage"},   {u"striking st", u"damagebasedon"},
+    {u"striking st", u"rangemax"},   {u"striking st", u"rangehalfdam"}, {u"striking st", u"radius"},
     {u"striking st", u"skillused"},  {u"two arm reach", u"reach"},  {u"two arm reach", u"reachbasedon"},
 };
 
@@ -213,6 +214,13 @@ void KIVCharacter::createAffectsLinks(const QList<clsItem *> &items)
     }
 }
 
+static bool modifierReadsTotals(const ModifierHolder &owner)
+{
+    return std::ranges::any_of(owner.Mods, [](const clsMod &modifier) {
+        return modifier.TagList().contains(u"char::", Qt::CaseInsensitive) || modifierReadsTotals(modifier);
+    });
+}
+
 /// The dependency index has to be up to date.
 void KIVCharacter::link(clsItem &item, const std::function<bool(const clsItem *)> &isLinkedLater)
 {
@@ -230,7 +238,7 @@ void KIVCharacter::link(clsItem &item, const std::function<bool(const clsItem *)
     }
 
     const QString &text = item.lowerFreeTags();
-    const bool readsTotals = text.contains(u"char::");
+    const bool readsTotals = text.contains(u"char::") || modifierReadsTotals(item);
     if (readsTotals)
         calculation->readersOfTotals.add(&item);
     item.AffectedByChar = readsTotals || text.contains(u"damage(");

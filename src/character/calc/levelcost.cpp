@@ -6,6 +6,8 @@
 #include "textsplitter.h"
 #include "traitcalculation.h"
 
+#include <cmath>
+
 struct TraitCalculation::LevelLimits
 {
     int highest = 0;           ///< 0 for none
@@ -123,6 +125,7 @@ void TraitCalculation::calculateLeveledTrait()
 /// The dearest child counts in full and every other one for a fifth.
 static Money sumWithMainChild(const QList<clsItem *> &children)
 {
+    const double fifths = double(Money::fromWhole(5).units());
     const clsItem *main = nullptr;
     for (const clsItem *child : children) {
         if (child->Points > (main ? main->Points : Money()))
@@ -134,7 +137,7 @@ static Money sumWithMainChild(const QList<clsItem *> &children)
             sum += child->Points;
             continue;
         }
-        sum += floorOf(toMoney(child->Points.toDouble() / 5));
+        sum += Money::fromWhole(qint64(std::floor(double(child->Points.units()) / fifths))); // none for 4.9999 points
         if (child->Points.toWhole() % 5 > 0)
             sum += Money::fromWhole(1);
     }

@@ -3,6 +3,7 @@
 #include "calcnumbers.h"
 #include "calculationstate.h"
 #include "character.h"
+#include "log.h"
 
 #include <QScopedValueRollback>
 
@@ -28,9 +29,20 @@ struct WatchedTotals
 void KIVCharacter::CalcPointCosts()
 {
     // Traits that use the totals may change them in turn, and some never settle.
-    constexpr int mostRounds = 5;
-    for (int round = 0; round < mostRounds && sumTraits(); ++round)
+    CalculationState &state = *calculation;
+    int left = state.mostCalculations(*this);
+    while (sumTraits()) {
+        left -= std::max(1, int(state.RecalcQueue.size()));
         TrickleRecalcItems();
+        if (left > 0)
+            continue;
+        state.unsettledSums = state.totals.sum(*this);
+        QStringList names;
+        for (const clsItem *item : state.readersOfTotals)
+            names += item->FullName();
+        LogWrite(u"The totals were left as they are, as these traits keep changing them: "_qs + names.join(u", "_qs), LogKind::Warning);
+        return;
+    }
 }
 
 /// Lets the traits that use totals wait for their recalculation if one has changed, and says so.
@@ -42,16 +54,16 @@ bool KIVCharacter::sumTraits()
     const WatchedTotals before(*this);
     {
         const QScopedValueRollback summing(state.summing, true);
-        const TraitTotals::Sums &sums = state.sums = state.totals.sum(*this);
+        const TraitTotals::Sums &sums = state.sums;
+        if (TraitTotals::Sums now = state.totals.sum(*this); now != state.unsettledSums) {
+            state.sums = now;
+            state.unsettledSums.reset();
+        }
         Count = sums.Count;
         Cost = sums.Cost;
         TotalWeight = sums.TotalWeight;
         CurrentLoad = sums.CurrentLoad;
         AgainstDisadLimit = sums.AgainstDisadLimit;
-        if (ParryIDKey == 0)
-            ParryIDKey = sums.defendingSkills[TraitTotals::Parry];
-        if (BlockIDKey == 0)
-            BlockIDKey = sums.defendingSkills[TraitTotals::Block];
         TotalCost = {};
         for (int type = ItemTypes::Attribute; type <= ItemTypes::Template; ++type) {
             if (type != ItemTypes::Equipment)

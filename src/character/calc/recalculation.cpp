@@ -95,7 +95,7 @@ void KIVCharacter::TrickleRecalcItems()
         return;
     const QScopedValueRollback draining(state.draining, true);
     Q_EMIT busyChanged(true);
-    int left = std::max(10'000, 50 * Items.count());
+    int left = state.mostCalculations(*this);
     while (!state.RecalcQueue.empty()) {
         if (left-- == 0) {
             giveUp(state.RecalcQueue);

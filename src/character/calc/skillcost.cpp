@@ -205,11 +205,13 @@ void TraitCalculation::storeShownLevel(const clsSkillCosts &type, int relativeLe
     setTag(u"step", (relativeLevel >= 0 ? u"+"_qs : QString()) + QString::number(relativeLevel));
 }
 
-void TraitCalculation::addSkillChildren(Money ownPoints)
+void TraitCalculation::finishSkill(Money ownPoints)
 {
     const Money children = sumOfChildren();
     setTag(u"childpoints", children.toText());
     m_item.Points = m_item.PreModsPoints = checked(ownPoints + children);
+    listConditionals();
+    CalcModifiers();
 }
 
 /// Returns null when the skill is of no known type; it then has neither level nor cost.
@@ -301,8 +303,7 @@ void TraitCalculation::calculateSkill()
     const int relativeTo = fromDefault ? best.level : toWhole(solve(stat.isEmpty() ? type->DefaultStat : stat));
     storeShownLevel(*type, addLevels(finalLevel, -relativeTo));
     storeLevels(level, levelMultiplier, systemLevels, extraLevels);
-    addSkillChildren(points.base);
-    listConditionals();
+    finishSkill(points.base);
 }
 
 /// What the attacks of a combination add to its level.
@@ -337,7 +338,8 @@ void TraitCalculation::calculateCombination()
 
     const int cap = std::max(addLevels(limits.highest, -extraLevels), type->Base);
     if (cap < level) {
-        points.base = std::max(points.baseFor(pointsForLevel(noDefault, cap)), type->MinCost);
+        const Money needed = std::max(points.baseFor(pointsForLevel(noDefault, cap)), type->MinCost);
+        points.base = std::min(points.base, needed); // bonus points may have bought the level
         level = std::min(levelForPoints(noDefault, points.applied()), cap);
     }
     storeSkillPoints(points);
@@ -350,6 +352,5 @@ void TraitCalculation::calculateCombination()
     for (const clsItem *combined : itemsOfKeys(tag(u"combokeys")))
         levels += QString::number(addLevels(combined->Level, finalLevel));
     setTag(u"combolevel", levels.join(u'+'));
-    addSkillChildren(points.base);
-    listConditionals();
+    finishSkill(points.base);
 }

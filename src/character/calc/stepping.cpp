@@ -25,7 +25,27 @@ void TraitCalculation::Decrement()
 
 int TraitCalculation::SetScoreTo(double wanted)
 {
-    return calculateOr(0, m_item.FullName(), [&] { return setScore(wanted, Rounding::Up); });
+    return tryChange([&] { return setScore(wanted, Rounding::Up); });
+}
+
+/// A change of level with which the trait can't be calculated is taken back.
+template <class Change>
+int TraitCalculation::tryChange(Change change)
+{
+    const clsItem::Snapshot before = m_item.snapshot();
+    m_hasFailed = false;
+    int result = 0;
+    try {
+        result = change();
+    } catch (const CalculationError &error) {
+        logCalculationError(m_item.FullName(), error);
+        m_hasFailed = true;
+    }
+    if (m_hasFailed) {
+        m_item.restore(before);
+        calculateAndHandOver();
+    }
+    return result;
 }
 
 /// Makes sure that the traits that depend on this one are recalculated, once.
@@ -38,7 +58,7 @@ void TraitCalculation::calculateAndHandOver()
 void TraitCalculation::step(int by)
 {
     if (tag(u"locked").isEmpty())
-        calculateOr(0, m_item.FullName(), [&] { return stepUnlocked(by), 0; });
+        tryChange([&] { return stepUnlocked(by), 0; });
 }
 
 void TraitCalculation::stepUnlocked(int by)

@@ -79,36 +79,6 @@ private:
 
 }
 
-struct TraitCalculation::Result
-{
-    double score = 0;
-    int level = 0;
-    Money points{};
-    QString comboLevel{};
-    QString cost{};
-    QString weight{};
-
-    bool operator==(const Result &) const = default;
-};
-
-/// Only what counts for the trait's type is filled.
-TraitCalculation::Result TraitCalculation::result() const
-{
-    switch (m_item.ItemType()) {
-    case ItemTypes::Attribute:
-        return {.score = m_item.Score, .points = m_item.Points};
-    case ItemTypes::Skill:
-    case ItemTypes::Spell:
-        return {.level = m_item.Level,
-                .points = m_item.Points,
-                .comboLevel = m_item.Maneuver == 2 ? tag(u"combolevel") : QString()};
-    case ItemTypes::Equipment:
-        return {.cost = tag(u"cost"), .weight = tag(u"weight")};
-    default:
-        return hasType(m_item) ? Result{.level = m_item.Level, .points = m_item.Points} : Result();
-    }
-}
-
 double TraitCalculation::solve(QStringView formula) const
 {
     // Plain arithmetic needs no trait, and its many texts would only fill the solver's memory.
@@ -201,14 +171,16 @@ bool TraitCalculation::Calculate()
     {
         const RunningCalculation running(m_character, m_item);
         const clsItem::Snapshot before = m_item.snapshot();
+        m_hasFailed = false;
         try {
-            changed = calculateSteps();
+            changed = calculateSteps(before);
         } catch (const std::exception &error) {
+            m_hasFailed = true;
             m_item.restore(before);
             LogWrite(u"'%1' could not be calculated and keeps its values: %2"_qs.arg(
                          m_item.FullName(), QString::fromUtf8(error.what())),
                      LogKind::Warning);
-            if (!std::exchange(state.errorWasReported, true)) {
+            if (!std::exchange(m_character.prompts().toldOfFailedCalculation, true)) {
                 m_character.prompts().report(
                     Prompts::Severity::Warning,
                     u"'%1' could not be calculated and keeps its former values. The log names this and any other such trait."_qs
@@ -221,26 +193,27 @@ bool TraitCalculation::Calculate()
     return changed;
 }
 
-bool TraitCalculation::calculateSteps()
+/// The trait has changed when any of its values has, as formulas of others may read them all. Whether its needs are
+/// met doesn't count: traits that need each other could go on for ever.
+bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
 {
     const int mitigation = settleMitigation();
-    const Result before = result();
     calculateType();
     m_character.calculation->running.back().typeIsDone = true;
-    const bool typeChanged = result() != before;
-    if (typeChanged)
+    if (!m_item.hasTagsOf(before))
         m_character.CachedTokens.ClearTokensForItem(m_item);
 
     calculateRaisedRuleOf();
     if (!m_character.config().NoCalcSecondaryFeatures)
         calculateModeValues();
+    const bool valuesChanged = !m_item.hasTagsOf(before);
     checkNeeds();
     if (mitigation == Nothing)
         checkTaboo();
 
     UpdateMyBonuses();
     const bool conditionalChanged = UpdateMyConditionals();
-    bool changed = typeChanged || (conditionalChanged && m_item.ItemType() != ItemTypes::Equipment);
+    bool changed = valuesChanged || (conditionalChanged && m_item.ItemType() != ItemTypes::Equipment);
     if (m_item.ItemType() == ItemTypes::Equipment && tag(u"count") != tag(u"ocount")) {
         setTag(u"ocount", tag(u"count"));
         changed = true;
@@ -293,7 +266,6 @@ void TraitCalculation::calculateType()
     case ItemTypes::Skill:
     case ItemTypes::Spell:
         calculateSkill();
-        CalcModifiers();
         break;
     case ItemTypes::Equipment:
         calculateEquipment();

@@ -12,7 +12,7 @@
 
 class CostProgression;
 
-/// Turns the tags of one trait into its numbers. It holds nothing itself, so make one wherever it is needed:
+/// Turns the tags of one trait into its numbers. It holds none of them itself, so make one wherever it is needed:
 /// TraitCalculation(character, item).Increment().
 ///
 /// Calculate() runs everything in a fixed order, in which later steps read what earlier ones wrote. The members
@@ -109,9 +109,8 @@ private:
     void stepUnlocked(int by);
     void calculateAndHandOver();
 
-    /// What decides whether a trait has changed.
-    struct Result;
-    Result result() const;
+    template <class Change>
+    int tryChange(Change change);
 
     // The limits of a leveled trait, as its tags state them.
     struct LevelLimits;
@@ -146,7 +145,7 @@ private:
     Money sumOfOwned() const;
 
     // The steps of Calculate(), in their order.
-    bool calculateSteps();
+    bool calculateSteps(const clsItem::Snapshot &before);
     int settleMitigation();
     void calculateType();
     void calculateRaisedRuleOf();
@@ -180,7 +179,7 @@ private:
     void storeSkillPoints(const SkillPoints &points);
     void storeLevels(int level, Money multiplier, int systemLevels, int extraLevels);
     void storeShownLevel(const clsSkillCosts &type, int relativeLevel);
-    void addSkillChildren(Money ownPoints);
+    void finishSkill(Money ownPoints);
     const clsSkillCosts *skillTypeForLevels() const;
     const clsSkillCosts *skillTypeForSteps() const;
     Money leastSpellPoints(const clsSkillCosts &type) const;
@@ -229,6 +228,7 @@ private:
     QString textDamage(const QString &damage, int mode, const QString &bonus);
     QString diceDamage(const QString &written, int mode, bool isSlam, bool withoutBase, DiceAndAdds most);
     void fillModePlaceholders(QString &text, int mode) const;
+    QString withModeTags(QStringView text, int mode, QStringList &openTags) const;
     QString CalcRange(QString &value, TagBonuses bonuses, const QString &damageBasis);
     QString CalcReach(int mode, QString &value, TagBonuses bonuses, bool force, const QString &sizeBasis);
     QString solvedModeText(int mode, QString base, QString bonusText) const;
@@ -243,4 +243,5 @@ private:
 
     KIVCharacter &m_character;
     clsItem &m_item;
+    bool m_hasFailed = false; ///< the last Calculate() met a number out of range or the like
 };

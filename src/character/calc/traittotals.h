@@ -23,9 +23,10 @@ public:
         Money AgainstDisadLimit;
         std::array<int, 2> defendingSkills{}; ///< by Defence: key of the first skill that can, 0 for none
         std::array<int, 2> defenders{};       ///< the same for any trait, children too
+
+        bool operator==(const Sums &) const = default;
     };
     Sums sum(const KIVCharacter &character);
-
 
 private:
     struct Record

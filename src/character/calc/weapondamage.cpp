@@ -104,15 +104,32 @@ void appendToList(QString &list, const QString &value)
 void TraitCalculation::fillModePlaceholders(QString &text, int mode) const
 {
     ReplaceNoCase(text, u"%curmode", QString::number(mode));
+    QStringList openTags;
+    text = withModeTags(text, mode, openTags);
+}
+
+/// Puts values in the place of "$modetag(acc)", also within those values. A tag that names itself stays as written there.
+QString TraitCalculation::withModeTags(QStringView text, int mode, QStringList &openTags) const
+{
     constexpr QStringView call = u"$modetag(";
-    for (qsizetype at = 0; (at = text.indexOf(call, at, Qt::CaseInsensitive)) >= 0; ++at) {
-        const QStringView rest = QStringView(text).sliced(at + call.size());
+    constexpr qsizetype longest = 100'000; // tags that name each other several times grow without end
+    QString result;
+    for (qsizetype at = 0; (at = text.indexOf(call, 0, Qt::CaseInsensitive)) >= 0;) {
+        const QStringView rest = text.sliced(at + call.size());
         const qsizetype close = MatchingParen(rest);
-        if (close < 0)
-            continue;
-        const QString value = m_item.DamageModeTagItem(mode, rest.first(close));
-        text.replace(at, call.size() + close + 1, value);
+        const QString tag = trimBlanks(rest.first(std::max<qsizetype>(close, 0))).toString().toLower();
+        const bool staysAsWritten = close < 0 || openTags.contains(tag) || result.size() > longest;
+        const qsizetype end = at + call.size() + (close < 0 ? 0 : close + 1);
+        result += text.first(staysAsWritten ? end : at);
+        if (!staysAsWritten) {
+            openTags += tag;
+            result += withModeTags(m_item.DamageModeTagItem(mode, tag), mode, openTags);
+            openTags.removeLast();
+        }
+        text = text.sliced(end);
     }
+    result += text;
+    return result;
 }
 
 void TraitCalculation::calculateEffectiveST()

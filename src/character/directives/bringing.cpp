@@ -181,7 +181,7 @@ void TraitDirectives::finish(clsItem &owner, clsItem &item, const Element &eleme
         if (value.endsWith(u"pts"))
             SetExistingItemToValue(item, value.chopped(3), type, u"points"_qs);
         else
-            SetExistingItemToValue(item, value, type, item.ItemType() == ItemTypes::Equipment ? u"count"_qs : QString());
+            SetExistingItemToValue(item, value, type, {});
     }
     m_character.AddModsFromAndList(element.mods, item);
     if (!element.isOwned)

@@ -167,10 +167,12 @@ TraitDirectives::Selection TraitDirectives::HandleSelect(clsItem &item, int numb
 void TraitDirectives::keepPick(clsItem &owner, clsItem &trait, const SelectItems::Pick &pick, const QString &tags)
 {
     if (pick.former)
-        m_picks += {pick, trait.TagItem(u"keep"), trait.TagItem(u"owned"), tags};
+        m_picks += {pick, trait.TagItem(u"keep"), trait.TagItem(u"owned"), tags, {}};
     trait.DeleteTag(u"control_upto");
     trait.DeleteTag(u"control_downto");
-    trait.AppendToTagList(tags);
+    const QStringList filled = trait.addTags(tags);
+    if (pick.former)
+        m_picks.last().filledTags = filled;
     if (!owner.TagItem(u"owns").isEmpty())
         own(owner, trait);
     if (!tags.isEmpty())
@@ -192,7 +194,7 @@ void TraitDirectives::undoPicks()
         };
         restoreTag(u"keep", kept.keep);
         restoreTag(u"owned", kept.owned);
-        trait->removeAppended(kept.tags);
+        trait->removeTags(kept.tags, kept.filledTags);
         kept.pick.former->restore(m_character, *trait);
         if (!kept.tags.isEmpty())
             settle(*trait, givesOthers(ReturnTagItems(kept.tags)));

@@ -42,9 +42,15 @@ bool SelectItems::Former::isStill(const clsItem &item) const
         && item.TagItem(u"ocount") == formerCount;
 }
 
+const QList<SelectItems::Pick> &SelectItems::picks() const
+{
+    m_picks.removeIf([this](const Pick &pick) { return !m_character.itemByKey(pick.key); });
+    return m_picks;
+}
+
 bool SelectItems::isPicked(int idKey) const
 {
-    return std::ranges::find(m_picks, idKey, &Pick::key) != m_picks.end();
+    return std::ranges::any_of(picks(), [idKey](const Pick &pick) { return pick.key == idKey; });
 }
 
 void SelectItems::add(const QStringList &candidateKeys)
@@ -105,7 +111,6 @@ void SelectItems::removeOne(clsItem &item)
         former->restore(m_character, item);
     else
         m_character.RemoveItem(item);
-    m_picks.removeIf([this](const Pick &other) { return !m_character.itemByKey(other.key); }); // it may take others along
 }
 
 void SelectItems::step(const QList<int> &idKeys, int by)
@@ -115,27 +120,23 @@ void SelectItems::step(const QList<int> &idKeys, int by)
         if (!item)
             continue;
         TraitCalculation calculation(m_character, *item);
-        by > 0 ? calculation.Increment() : calculation.Decrement();
+        for (int i = 0; i < std::abs(by); ++i)
+            by > 0 ? calculation.Increment() : calculation.Decrement();
     }
 }
 
 void SelectItems::rollBack()
 {
-    while (!m_picks.isEmpty()) {
-        const Pick pick = m_picks.last();
-        if (clsItem *item = m_character.itemByKey(pick.key))
-            removeOne(*item);
-        else
-            m_picks.removeLast();
-    }
+    while (!picks().isEmpty())
+        removeOne(*m_character.itemByKey(m_picks.last().key));
 }
 
 Money SelectItems::totalCost() const
 {
     Money sum;
-    for (const Pick &pick : m_picks) {
-        if (const clsItem *item = m_character.itemByKey(pick.key))
-            sum += pick.former ? item->Points - pick.former->points : item->Points;
+    for (const Pick &pick : picks()) {
+        const clsItem &item = *m_character.itemByKey(pick.key);
+        sum += pick.former ? item.Points - pick.former->points : item.Points;
     }
     return sum;
 }

@@ -53,14 +53,15 @@ public:
     // What the user does. Keys that name nothing are passed over.
     void add(const QStringList &candidateKeys);
     void remove(const QList<int> &idKeys);
-    /// One level or piece more or less.
+    /// So many levels or pieces more, or less.
     void step(const QList<int> &idKeys, int by);
     void rollBack();
 
     KIVCharacter &character() const { return m_character; }
-    const QList<Pick> &picks() const { return m_picks; }
+    /// Those that the character still has: what is done to one trait can take another away.
+    const QList<Pick> &picks() const;
     bool isPicked(int idKey) const;
-    int count() const { return int(m_picks.size()); }
+    int count() const { return int(picks().size()); }
     Money totalCost() const;
     PickStatus numberStatus() const;
     PickStatus costStatus() const;
@@ -71,7 +72,7 @@ private:
     void removeOne(clsItem &item);
 
     KIVCharacter &m_character;
-    QList<Pick> m_picks;
+    mutable QList<Pick> m_picks;
 };
 
 /// What a character was like before the first selection of a template. A pick that is taken back takes along only what

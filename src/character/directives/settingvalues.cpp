@@ -32,11 +32,13 @@ static bool isSkillOrSpell(const clsItem &item)
     return item.ItemType() == ItemTypes::Skill || item.ItemType() == ItemTypes::Spell;
 }
 
-/// What a trait is worth now, in terms of the tag; without one, its score, level or cost.
+/// What a trait is worth now, in terms of the tag; without one, what is going to be set: its score, level or count.
 static Money currentValue(const clsItem &item, const QString &tag)
 {
     if (tag.isEmpty() && isSkillOrSpell(item))
-        return Money::fromWhole(item.Level); // that is what is going to be set
+        return Money::fromWhole(item.Level);
+    if (tag.isEmpty() && item.ItemType() == ItemTypes::Equipment)
+        return Money::fromLeadingNumber(item.TagItem(u"count"));
     const auto row = std::ranges::find(typePrefixes(), item.ItemType(), &TypePrefix::type);
     const QString value = item.TagItem(tag.isEmpty() && row != typePrefixes().end() ? row->valueTag : QStringView(tag));
     return Money::fromDouble(Solver(value, item));

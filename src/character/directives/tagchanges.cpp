@@ -119,19 +119,30 @@ void TraitDirectives::settle(clsItem &item, bool givesOthers)
         m_character.AddBonusesFromOwner(item);
         m_character.AddTaboosFromOwner(item);
     }
+    m_character.CreateAffectsLinks(item); // a new category or group brings other bonuses
     m_character.calculate(item);
-    m_character.CreateAffectsLinks(item);
     m_character.PushTrickle(item);
+}
+
+/// Whether all that is opened in the text is closed again: an inch mark is a quote that nothing closes.
+static bool isClosed(QStringView text)
+{
+    NestingState state(allNesting);
+    bool isOutside = true;
+    for (const QChar c : text)
+        isOutside = state.next(c);
+    return isOutside;
 }
 
 /// Takes what was inserted out of a list that may have grown since.
 static QString withoutInserted(const QString &list, const clsChangeItem &change)
 {
     const QStringView separator = change.Tag == u"initmods" ? u"|" : u",";
-    const QStringList former = ParseToArray(change.OldValue, separator, allNesting);
-    QStringList entries = ParseToArray(list, separator, allNesting);
+    const Nesting nesting = isClosed(list) ? allNesting : Nesting::None;
+    const QStringList former = ParseToArray(change.OldValue, separator, nesting);
+    QStringList entries = ParseToArray(list, separator, nesting);
     const qsizetype count = entries.size();
-    for (const QString &inserted : ParseToArray(change.NewValue, separator, allNesting)) {
+    for (const QString &inserted : ParseToArray(change.NewValue, separator, nesting)) {
         const auto isSame = [&](const QString &entry) { return equalsNoCase(entry, inserted); };
         const auto last = std::find_if(entries.rbegin(), entries.rend(), isSame);
         if (last != entries.rend() && std::ranges::count_if(entries, isSame) > std::ranges::count_if(former, isSame))
@@ -160,7 +171,20 @@ void TraitDirectives::HandleReversion(int idKey)
         clsItem *target = m_character.itemByKey(change.Target);
         if (!target || target->leaving)
             continue;
-        const QString value = change.Op == u"insert" ? withoutInserted(target->rawTagItem(change.Tag), change) : change.OldValue;
+        QString value = change.OldValue;
+        if (change.Op == u"insert") {
+            const QString present = target->rawTagItem(change.Tag);
+            value = withoutInserted(present, change);
+            // Where another trait inserted the same, it stays until that one goes too.
+            const auto same = std::ranges::find_if(log, [&](const clsChangeItem &other) {
+                return other.Op == change.Op && other.Target == change.Target && other.Tag == change.Tag && other.NewValue == change.NewValue
+                    && other.Source != idKey;
+            });
+            if (value != present && same != log.end()) {
+                same->OldValue = change.OldValue;
+                continue;
+            }
+        }
         target->setTagItem(change.Tag, value);
         if (value.isEmpty())
             target->DeleteTag(change.Tag);

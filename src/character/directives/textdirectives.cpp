@@ -11,7 +11,7 @@
 static constexpr int mostRescans = 1000; // of one text
 static constexpr int mostRescansOfAll = 10'000;
 static constexpr int deepestNesting = 100;
-static constexpr qsizetype mostGrowth = 100'000;
+static constexpr qsizetype mostGrowth = 5'000'000; // the names of a large group are a long text
 static constexpr qsizetype longestValues = 1'000'000;
 
 const TextDirectives::Directive TextDirectives::inputDirectives[] = {

@@ -90,6 +90,7 @@ private:
         QString keep;
         QString owned;
         QString tags; ///< that the selection gave it
+        QStringList filledTags; ///< those of them that it had without a value
     };
 
     // Bringing traits along

@@ -2,8 +2,6 @@
 
 #include "texts.h"
 
-#include <QRegularExpression>
-
 namespace CharacterLayout {
 
 const SectionHeader *headerOf(QStringView line)
@@ -45,19 +43,33 @@ QString changedLines(const QString &text, FirstLine first, Change change)
     return lines.join(u"\r\n"_qs);
 }
 
+/// Like "\par" or "\fs-20". "\\par" is a backslash and a word of the text.
 bool endsInControlWord(QStringView line)
 {
-    static const QRegularExpression controlWord(u"\\\\[a-zA-Z]+-?[0-9]*$"_qs);
-    return controlWord.match(line).hasMatch();
+    const auto dropWhile = [&line](auto belongs) {
+        const qsizetype before = line.size();
+        while (!line.isEmpty() && belongs(line.back().unicode()))
+            line.chop(1);
+        return before - line.size();
+    };
+    dropWhile([](char16_t c) { return c >= u'0' && c <= u'9'; });
+    if (line.endsWith(u'-'))
+        line.chop(1);
+    const bool isWord = dropWhile([](char16_t c) { return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z'); }) > 0;
+    return isWord && dropWhile([](char16_t c) { return c == u'\\'; }) % 2 == 1;
 }
 
 QString joinRichLines(const QStringList &lines)
 {
     QString text;
+    bool isOpen = false; // the word would go on in the next line
     for (const QString &line : lines) {
-        if (!line.isEmpty() && endsInControlWord(text))
+        if (line.isEmpty())
+            continue;
+        if (isOpen)
             text += u' ';
         text += line;
+        isOpen = endsInControlWord(line);
     }
     return text;
 }

@@ -134,7 +134,7 @@ private:
         m_problems += problem;
     }
 
-    /// The same, unless another version wrote the file: it may have its own ways.
+    /// The same, unless another program wrote the file: it may have its own ways.
     void suspect(const QString &problem) { m_suspicions += problem; }
 
     void suspectUnless(bool isSound, const QString &record)
@@ -143,9 +143,10 @@ private:
             suspect(u"Damaged: "_qs + beginningOf(record));
     }
 
-    bool continuesLine(const QString &record, const QString &line) const
+    /// Whether the line belongs to a record that has an open parenthesis.
+    bool continuesRecord(const QString &line) const
     {
-        if (SavedRecord::isMarked(record) || !hasOpenParenthesis(record) || headerOf(line))
+        if (headerOf(line))
             return false;
         if (m_section->section == Section::General) {
             return std::ranges::none_of(generalValues(), [&](const GeneralValue &value) {
@@ -163,15 +164,19 @@ private:
         QString record = m_lines[m_next++];
         if (!m_section || record.isEmpty())
             return record;
-        if (m_section->section == Section::Traits) {
-            while (m_next < m_lines.size() && !headerOf(m_lines[m_next]) && !beginsTrait(m_lines[m_next]))
-                record += u"\r\n"_qs + m_lines[m_next++];
-            while (record.endsWith(u"\r\n"))
-                record.chop(2);
-            return record;
-        }
-        while (m_next < m_lines.size() && continuesLine(record, m_lines[m_next]))
+        const bool isTrait = m_section->section == Section::Traits;
+        auto isContinued = [&, open = openParentheses(record)](const QString &line) mutable {
+            if (isTrait)
+                return !headerOf(line) && !beginsTrait(line);
+            if (open <= 0 || SavedRecord::isMarked(record) || !continuesRecord(line))
+                return false;
+            open += openParentheses(line);
+            return true;
+        };
+        while (m_next < m_lines.size() && isContinued(m_lines[m_next]))
             record += u"\r\n"_qs + m_lines[m_next++];
+        while (record.endsWith(u"\r\n")) // these stood before the next header
+            record.chop(2);
         return record;
     }
 
@@ -292,7 +297,7 @@ private:
             return;
         for (const QString &part : line.split(u'.'))
             m_version += toInt(leadingNumber(part));
-        m_isOfThisVersion = line == VersionText();
+        m_isOfThisVersion = line == VersionText(); // others write such files too
     }
 
     void readGeneral(const QString &line)
@@ -321,6 +326,9 @@ private:
 
     void readSetting(const SavedRecord &record)
     {
+        // Nobody else writes more than these.
+        static const QStringList known = keysOf(Section::Settings).first(5);
+        m_isOurs |= !record.items().isEmpty() && !known.contains(record.items().first().name);
         RuleSwitches &rules = m_character.Rules;
         const std::pair<QStringView, bool *> switches[] = {
             {u"allowhalfpointspells", &rules.AllowHalfPointSpells}, {u"modmultpercents", &rules.ModMultPercents},
@@ -343,7 +351,7 @@ private:
             return {};
         }
         const QStringView tags = QStringView(record).sliced(bar + 1);
-        if (hasOpenParenthesis(record))
+        if (openParentheses(record) > 0)
             lose(u"The end is missing: "_qs + beginningOf(record));
         else
             suspectUnless(tags.startsWith(u",name(") && isWellFormed(tags), record);
@@ -571,15 +579,17 @@ private:
 
     void checkEnd()
     {
-        for (const SectionHeader &header : headers) {
-            if (header.isWritten && header.section != Section::LogEntry && !m_sectionsSeen.contains(&header))
-                suspect(u"%1 is missing."_qs.arg(QLatin1StringView(header.text)));
-        }
-        if (!m_endsWithBreak)
-            suspect(u"The last line is not complete."_qs);
-        if (m_isOfThisVersion) {
+        if (m_isOurs && m_isOfThisVersion) {
             for (const QString &problem : std::as_const(m_suspicions))
                 lose(problem);
+        }
+        if (m_isOfThisVersion) {
+            for (const SectionHeader &header : headers) {
+                if (header.isWritten && header.section != Section::LogEntry && !m_sectionsSeen.contains(&header))
+                    lose(u"%1 is missing."_qs.arg(QLatin1StringView(header.text)));
+            }
+            if (!m_endsWithBreak)
+                lose(u"The last line is not complete."_qs);
         } else if (m_section->section == Section::System || m_section->section == Section::Author) {
             lose(u"The end of the file is missing."_qs); // before it could say which version wrote it
         }
@@ -620,6 +630,7 @@ private:
     int m_authorLine = 0;
     bool m_hasEntry = false;
     bool m_isOfThisVersion = false;
+    bool m_isOurs = false; ///< written by this program itself
     bool m_endsWithBreak = false;
     bool m_isRefused = false;
 };

@@ -111,7 +111,7 @@ private:
             else if (key == u"charactersheet")
                 text = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, m_character.FlexFile);
             else if (key == u"quickviewsheet")
-                text = m_character.QuickViewPath + m_character.QuickView;
+                text = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, m_character.QuickViewPath + m_character.QuickView);
             m_xml.XMLWriteCData(tag, text);
         }
         close();

@@ -10,9 +10,9 @@
 
 #include <algorithm>
 
-bool hasOpenParenthesis(QStringView text)
+qsizetype openParentheses(QStringView text)
 {
-    return text.count(u'(') > text.count(u')');
+    return text.count(u'(') - text.count(u')');
 }
 
 bool isWellFormed(QStringView record)

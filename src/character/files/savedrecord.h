@@ -44,5 +44,5 @@ private:
 /// Whether the text is nothing but items, each closed where the next begins.
 bool isWellFormed(QStringView record);
 
-/// Whether more parentheses are opened than closed.
-bool hasOpenParenthesis(QStringView text);
+/// How many more parentheses are opened than closed.
+qsizetype openParentheses(QStringView text);

@@ -3,6 +3,7 @@
 #include "character.h"
 #include "characterlayout.h"
 #include "costnotation.h"
+#include "generalvalues.h"
 #include "log.h"
 #include "numbers.h"
 #include "tagtext.h"
@@ -180,22 +181,23 @@ void readGeneral(KIVCharacter &character, const QString &line)
     }
 }
 
-/// "name(legs),pd(2),dr(3)"
+/// "name(legs),pd(2),dr(3)". The same values stand in later files under "pdlegs" and "drlegs".
 void readProtection(KIVCharacter &character, const QString &line)
 {
     static const QStringList parts = {u"head"_qs, u"body"_qs, u"arms"_qs, u"legs"_qs, u"hands"_qs, u"feet"_qs};
-    size_t part = 0;
+    QString part = parts.first();
     for (const Tag &item : ReturnTagItems(line)) {
-        if (const qsizetype named = parts.indexOf(item.value.toLower()); item.name == u"name" && named >= 0)
-            part = size_t(named);
-        else if (item.name == u"pd")
-            character.PD[part] = item.value;
-        else if (item.name == u"dr")
-            character.DR[part] = item.value;
-        else if (item.name == u"otherpd")
-            character.OtherPD = item.value;
-        else if (item.name == u"otherdr")
-            character.OtherDR = item.value;
+        if (item.name == u"name") {
+            if (parts.contains(item.value, Qt::CaseInsensitive))
+                part = item.value.toLower();
+            continue;
+        }
+        const bool isOfPart = item.name == u"pd" || item.name == u"dr";
+        if (!isOfPart && item.name != u"otherpd" && item.name != u"otherdr")
+            continue;
+        const QString key = isOfPart ? item.name + part : item.name;
+        const auto value = std::ranges::find_if(generalValues(), [&](const GeneralValue &known) { return known.key == key; });
+        value->take(character, item.value);
     }
 }
 
@@ -235,6 +237,10 @@ bool FileReadKIV2(KIVCharacter &character, const QString &path)
     auto &attributes = character.ItemsByType[ItemTypes::Attribute];
     for (int i = attributes.count() - 1; i >= 0; --i)
         character.RemoveItem(*attributes.at(i));
+    // The old file has no tables of its own.
+    character.InitSkillTypes();
+    character.InitBasicDamageList();
+    character.InitDamageBreaks();
 
     QString section;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {

@@ -23,7 +23,7 @@ protected:
         easy.setCosts(u"1/2/4/8"_qs);
         character.SkillTypes.add(easy, easy.Name);
         world.add(Attribute, u"name(DX),symbol(DX),basevalue(10),step(1),up(20)");
-        world.add(Skill, u"name(Sword),type(DX/E),basepoints(2),cat(weapons),keep(9),owned(old)");
+        world.add(Skill, u"name(Sword),type(DX/E),basepoints(2),cat(weapons),group(),keep(9),owned(old)");
         before = traces(character);
     }
 
@@ -32,11 +32,7 @@ protected:
         return character.itemByKey(character.CreateNewItem(Template, u"name(T),"_qs + selections, {}, {.forceDupes = true}));
     }
     clsItem &sword() { return *character.findItem(u"Sword"); }
-    void raise(SelectItems &selection, int steps)
-    {
-        for (int i = 0; i < steps; ++i)
-            selection.step({selection.picks().last().key}, 1);
-    }
+    static void raise(SelectItems &selection, int steps) { selection.step({selection.picks().last().key}, steps); }
 
     TestWorld world;
     KIVCharacter &character = world.start();
@@ -100,6 +96,9 @@ TEST_F(Selection, PicksAreTraitsAtOnce)
         EXPECT_FALSE(selection.canAccept());
         selection.remove({selection.picks().first().key});
         EXPECT_FALSE(character.findItem(u"Climbing"));
+        selection.add({u"6Climbing"_qs});
+        character.RemoveItem(*character.findItem(u"Climbing")); // as a template does when it brings its own
+        EXPECT_EQ(selection.count(), 1);
         raise(selection, 2); // it began with 1 point
         EXPECT_EQ(selection.totalCost(), Money::fromWhole(4));
         EXPECT_TRUE(selection.canAccept());

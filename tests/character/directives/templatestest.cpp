@@ -245,6 +245,7 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(ChangeCase{"Merge", u"mergetags(in AD:Luck with cat(Odd))", u"Fate, Odd", 1},
                     ChangeCase{"MergeKnown", u"mergetags(in {AD:Luck} with {cat(FATE), group(A)})", u"Fate", 2},
                     ChangeCase{"KeepsBlanks", u"mergetags(in {Inn in Arl} with notes(x))", u"Fate", 1},
+                    ChangeCase{"InchMark", u"mergetags(in Luck with cat(6\" long), in {Inn in Arl} with notes(5\" wide))", u"Fate, 6\" long", 2},
                     ChangeCase{"All", u"replacetags(in all Luck with cat(Odd))", u"Odd", 2},
                     ChangeCase{"TwoClauses", u"replacetags(in Luck with cat(A), in AD:Luck with \"cat(B)\")", u"B", 2},
                     ChangeCase{"InsideWords", u"mergetags(in {Inn in Arl} with cat(x), in Luck with notes(Berlin ))", u"Fate", 2},
@@ -253,6 +254,20 @@ INSTANTIATE_TEST_SUITE_P(
                     ChangeCase{"Malformed", u"replacetags(in Luck, in Luck with cat(Odd))", u"Fate", 0},
                     ChangeCase{"NoTarget", u"replacetags(in Wit with cat(Odd))", u"Fate", 0}),
     [](const auto &info) { return info.param.name; });
+
+TEST_F(TemplateEffect, ChangedCategoriesCountAtOnce)
+{
+    world.add(Advantage, u"name(Talent),gives(+2 to CL:Wilds)");
+    clsItem &sword = world.add(Skill, u"name(Sword),type(DX/E),basepoints(2)");
+    const int level = sword.Level;
+    clsItem *first = add(u"mergetags(in SK:Sword with cat(Wilds))");
+    EXPECT_EQ(sword.Level, level + 2);
+    clsItem &second = world.add(Template, u"name(U),mergetags(in SK:Sword with cat(Wilds))");
+    character.RemoveItem(*first); // the other one still says so
+    EXPECT_EQ(sword.Level, level + 2);
+    character.RemoveItem(second);
+    EXPECT_EQ(sword.Level, level);
+}
 
 TEST_F(TemplateEffect, ChangedBonusesCount)
 {

@@ -1,6 +1,7 @@
 #include "calc/traitcalculation.h"
 #include "datafilereader.h"
 #include "files/characterfile.h"
+#include "files/version2import.h"
 #include "testworld.h"
 #include "textfile.h"
 
@@ -239,8 +240,38 @@ TEST_F(CharacterFile, OfOlderKindsIsUnderstood)
     EXPECT_EQ(loaded->Description, u"{\\rtf1 one\\par two}");
     EXPECT_TRUE(loaded->isIncomplete) << "a modifier without its trait";
 
+    const auto sad = reload("[System]\nversion(3)\n\n[Cats]\nname(Sad too :(),itemtype(ads)\n\n[Notes]\n");
+    EXPECT_EQ(sad->Cats.at(0)->ItemType, Advantage);
+
     reload("[System]\nversion(2.99)\n");
     EXPECT_EQ(result, ReadResult::Refused);
+}
+
+/// The same version may come from another program, which writes rich texts in lines and marks no parentheses.
+TEST_F(CharacterFile, OfOtherProgramsIsNotDamaged)
+{
+    hero->Campaign.Log = {clsLogEntry()};
+    hero->Campaign.Log[0].Caption = u"Start"_qs;
+    QByteArray bytes = characterFileBytes(*hero);
+    bytes.replace("allowhalfpointspells(0)\r\n", "");
+    bytes.replace("charname()", "charname(Smile :()");
+    bytes.replace("[Description]\r\n", "[Description]\r\n{\\rtf1\\ansi\r\n\\pard Tall and C:\\\\grim\r\nly dark.\\par\r\n}");
+    bytes.replace("caption(Start)\r\n", "caption(Start)\r\n{\\rtf1 one\r\ntwo}");
+    const auto loaded = reload(bytes);
+    EXPECT_FALSE(loaded->isIncomplete) << qPrintable(world.prompts.seen.join(u'\n'));
+    EXPECT_EQ(loaded->Name, u"Smile :(");
+    EXPECT_EQ(loaded->Description, u"{\\rtf1\\ansi \\pard Tall and C:\\\\grimly dark.\\par }");
+    EXPECT_EQ(loaded->Campaign.Log[0].Notes, u"{\\rtf1 onetwo}");
+}
+
+TEST_F(CharacterFile, OfTheSecondVersionBringsArmourAndSkills)
+{
+    writeFile(path(), "[General]\r\ncharname(Old Tom)\r\n[Stats]\r\nname(DX),symbol(DX),basevalue(10),step(1),up(20),levels(2)\r\n"
+                      "[PD/DR]\r\npd(2),name(legs),dr(3),otherdr(1)\r\n[Skills]\r\nname(Sword),type(DX/A),points(4)\r\n");
+    KIVCharacter &old = world.start();
+    ASSERT_TRUE(isVersion2File(path()) && FileReadKIV2(old, path()));
+    EXPECT_EQ(old.PD[0] + old.DR[3] + old.OtherDR, u"231");
+    EXPECT_GT(old.findItem(u"Sword")->Level, 10);
 }
 
 TEST_F(CharacterFile, AsXmlIsReadByAStrictParser)

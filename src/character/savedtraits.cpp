@@ -1,0 +1,38 @@
+#include "savedtraits.h"
+
+#include <algorithm>
+
+static void addModifiers(const ModifierHolder &owner, QStringList &texts)
+{
+    for (const clsMod &modifier : owner.Mods) {
+        texts << QString::number(modifier.IDKey()) << modifier.TagList();
+        addModifiers(modifier, texts);
+    }
+}
+
+static QStringList modifiersOf(const clsItem &item)
+{
+    QStringList texts;
+    addModifiers(item, texts);
+    return texts;
+}
+
+void SavedTraits::remember(const clsSortedItemCollection &items)
+{
+    m_traits.clear();
+    m_traits.reserve(items.count());
+    for (const clsItem &item : items)
+        m_traits.push_back({item.IDKey(), item.textsRevision(), item.snapshot(), modifiersOf(item)});
+}
+
+bool SavedTraits::isStill(const Saved &saved, const clsItem &item)
+{
+    const bool hasSameTexts = saved.textsRevision == item.textsRevision(); // the usual case, without reading them
+    return saved.key == item.IDKey() && (hasSameTexts ? saved.tags.values == item : item.hasTagsOf(saved.tags))
+        && modifiersOf(item) == saved.modifiers;
+}
+
+bool SavedTraits::areStill(const clsSortedItemCollection &items) const
+{
+    return std::ranges::equal(m_traits, items, isStill);
+}
