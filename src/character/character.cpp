@@ -284,6 +284,14 @@ QString KIVCharacter::TagItem(QStringView tag) const
 
 bool KIVCharacter::setTagItem(QStringView tag, const QString &value)
 {
+    const bool isStored = storeTagItem(tag, value);
+    if (isStored)
+        Q_EMIT valuesChanged();
+    return isStored;
+}
+
+bool KIVCharacter::storeTagItem(QStringView tag, const QString &value)
+{
     if (equalsNoCase(tag, u"lastkey")) {
         setLastKey(toInt(leadingNumber(value)));
         return true;

@@ -312,12 +312,15 @@ Q_SIGNALS:
     void listChanged(int type);
     void itemChanged(int idKey);
     void totalsChanged();
+    /// A value of the character itself was set by its name.
+    void valuesChanged();
     /// Long work begins or ends.
     void busyChanged(bool busy);
 
 private:
     enum { MarkNew = 8 }; // in Flag: windows select what was added
 
+    bool storeTagItem(QStringView tag, const QString &value);
     const CharacterValues &savedValues() const { return *this; }
     std::array<int, 2> defences() const { return {ParryIDKey, BlockIDKey}; }
     void link(clsItem &item, const std::function<bool(const clsItem *)> &isLinkedLater);

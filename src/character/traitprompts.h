@@ -2,6 +2,7 @@
 
 #include "prompts.h"
 
+#include <QList>
 #include <QStringList>
 
 class ChooseItems;
@@ -35,7 +36,6 @@ public:
     virtual bool buildCombination(Combination &) { return false; }
     /// Shows the modifiers of a trait. Whoever implements it takes its own changes back on a cancel.
     virtual bool editModifiers(clsItem &) { return false; }
-    /// Shows the editor of a trait, after a backup of the open characters. On a cancel the caller restores the
-    /// trait, but not its modifiers.
-    virtual bool editItem(clsItem &) { return false; }
+    /// Shows the editor of traits of one list. Whoever asks takes a cancel back, modifiers included.
+    virtual bool editItems(const QList<clsItem *> &) { return false; }
 };

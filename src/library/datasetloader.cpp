@@ -71,8 +71,8 @@ bool DataSetLoad::findDataSet()
                              "select another, from the next dialog box. (Press Cancel to skip loading the Data Set.)"_qs;
         if (m_prompts.confirm(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs) != Prompts::Answer::Yes)
             return false;
-        const QStringList chosen =
-            m_prompts.pickFiles({u"Data Sets"_qs, folders().dataSets, {}, {u"Data Sets (*.qds)"_qs}});
+        Prompts::FileQuestion question{u"Data Sets"_qs, folders().dataSets, {}, {u"Data Sets (*.qds)"_qs}};
+        const QStringList chosen = m_prompts.pickFiles(question);
         if (chosen.isEmpty())
             return false;
         m_dataSet = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen.front());
@@ -135,8 +135,9 @@ bool DataSetLoad::findDataFile(DataFile &file)
             LogWrite(u"Skipping file (%1)"_qs.arg(file.path()));
             return false;
         }
-        const QStringList chosen = m_prompts.pickFiles({u"Find Folder Containing: "_qs + file.fileName,
-                                                        folders().dataFilesUser, file.fileName, {u"Data Files (*.qdf)"_qs}});
+        Prompts::FileQuestion question{u"Find Folder Containing: "_qs + file.fileName, folders().dataFilesUser,
+                                       file.fileName, {u"Data Files (*.qdf)"_qs}};
+        const QStringList chosen = m_prompts.pickFiles(question);
         if (chosen.isEmpty())
             return false;
         file = dataFileAt(chosen.front());

@@ -49,8 +49,6 @@ public:
     KeyedList<clsDamageBreak> DamageBreaks;
     /// The tags that the user is offered when adding one by hand.
     static const QStringList &FullTagList();
-    /// What the trait windows copied, for pasting.
-    KeyedList<clsMod> CopiedModifiers;
 
     QString DataSet = QStringLiteral("default.qds");
     QString DataSetPath;

@@ -125,8 +125,9 @@ void exportProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prom
     QString proposed = dot < 0 ? sheet.file : sheet.file.first(dot);
     if (!sheet.profile.isEmpty())
         proposed += u'-' + sheet.profile;
-    const QStringList chosen = prompts.pickFiles({u"Export Profile Settings"_qs, folders().sheets, proposed,
-                                                  {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}, true});
+    Prompts::FileQuestion question{u"Export Profile Settings"_qs, folders().sheets, proposed,
+                                   {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}, true};
+    const QStringList chosen = prompts.pickFiles(question);
     if (chosen.isEmpty())
         return;
     QString path = trimBlanks(chosen.first()).toString();
@@ -143,8 +144,9 @@ bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString
     const auto set = sets.find(sheetKey);
     if (!set)
         return false;
-    const QStringList chosen = prompts.pickFiles({u"Import Profile Settings"_qs, folders().sheets, {},
-                                                  {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}});
+    Prompts::FileQuestion question{u"Import Profile Settings"_qs, folders().sheets, {},
+                                   {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}};
+    const QStringList chosen = prompts.pickFiles(question);
     if (chosen.isEmpty())
         return false;
     const QString path = trimBlanks(chosen.first()).toString();

@@ -124,6 +124,15 @@ std::optional<double> exactNumber(QStringView text)
     return ok && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 
+std::optional<double> typedNumber(QStringView text)
+{
+    QString plain = trimBlanks(text).toString();
+    const QString decimalMark = QLocale().decimalPoint();
+    if (!plain.contains(u'.'))
+        plain.replace(decimalMark, u"."_qs);
+    return exactNumber(plain);
+}
+
 namespace {
 
 /// A number as its significant digits: 0.DIGITS times ten to the power of \c point.

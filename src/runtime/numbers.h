@@ -35,6 +35,9 @@ double leadingNumber(QStringView text);
 /// Reads a text that is a number as a whole, with blanks around it at most. The point is ".", whatever the user's is.
 std::optional<double> exactNumber(QStringView text);
 
+/// What the user typed: the same, but takes the user's decimal mark as well as ".".
+std::optional<double> typedNumber(QStringView text);
+
 /// At most 15 significant digits, no zero before the point.
 QString formulaText(double number);
 /// The same with a blank before what is not negative, as formulas and settings files have it.

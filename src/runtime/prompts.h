@@ -44,6 +44,8 @@ public:
         QStringList filters; ///< "Characters (*.kiv4)"
         bool save = false;
         bool several = false;
+        bool isFolder = false; ///< asks for a folder
+        int filter = 0;        ///< the position of the chosen one: as proposed, then as the user left it
     };
 
     /// A message with a check box, such as "Don't ask me this anymore".
@@ -93,7 +95,7 @@ public:
         return {};
     }
     virtual std::optional<QList<int>> choose(const ChoiceList &) { return {}; }
-    virtual QStringList pickFiles(const FileQuestion &) { return {}; }
+    virtual QStringList pickFiles(FileQuestion &) { return {}; }
     /// Never null.
     virtual std::unique_ptr<Progress> startProgress(const QString &title);
 };

@@ -44,4 +44,5 @@ void OpenCharacters::setLibrary(KIVSystem *library)
     m_services.library = library;
     for (const auto &character : m_characters)
         character->setLibrary(library);
+    Q_EMIT libraryChanged();
 }

@@ -34,6 +34,7 @@ public:
 
 Q_SIGNALS:
     void currentChanged(KIVCharacter *character);
+    void libraryChanged();
 
 private:
     CharacterServices m_services;

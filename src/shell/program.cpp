@@ -1,9 +1,7 @@
 #include "program.h"
 
 #include "autoexport.h"
-#include "characterloader.h"
 #include "datasetloader.h"
-#include "exporting.h"
 #include "firststart.h"
 #include "log.h"
 #include "richtext.h"
@@ -41,6 +39,11 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     , m_prompts(prompts)
     , optionSets(prompts)
     , characters({nullptr, &config, &prompts, plainTextFromRtf})
+    , loader(characters, config, prompts)
+    , exporter(characters, config, prompts, optionSets, printer)
+    , backups(characters, prompts)
+    , commands(characters, backups)
+    , refresh(characters)
 {
     const IniFile settings(folders().settingsFile());
     IniReadUserFolders(settings);
@@ -50,7 +53,7 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     config.read(settings);
     startLog();
     UpgradeSheetOptions();
-    library = std::make_unique<KIVSystem>();
+    library = std::make_shared<KIVSystem>();
     characters.setLibrary(library.get());
     selectPrinter();
 }
@@ -88,10 +91,10 @@ void Program::selectPrinter()
 
 bool Program::loadDataSet(const QString &dataSet)
 {
-    std::unique_ptr<KIVSystem> loaded = LoadDataSet(dataSet, config, m_prompts);
+    std::shared_ptr<KIVSystem> loaded = LoadDataSet(dataSet, config, m_prompts);
     if (!loaded)
         return false;
-    library.swap(loaded); // open characters were copied from the old one, which may go
+    library.swap(loaded); // the old one goes after the characters have the new one
     characters.setLibrary(library.get());
     return true;
 }
@@ -118,8 +121,6 @@ int Program::runExport()
         m_prompts.report(Prompts::Severity::Error, u"The data set '%1' names a data file that isn't there: %2"_qs.arg(
                                                        library->DataSet, file.path()));
     }
-    CharacterLoader loader(characters, config, m_prompts);
-    Exporter exporter(characters, config, m_prompts, optionSets, printer);
     exporter.unattended = true;
     exporter.keepsOwnFiles = true;
     const ExportRequest request = ExportRequest::fromArguments(m_arguments.arguments);

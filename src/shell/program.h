@@ -1,9 +1,14 @@
 #pragma once
 
+#include "backups.h"
+#include "characterloader.h"
+#include "commands.h"
 #include "config.h"
+#include "exporting.h"
 #include "kivsystem.h"
 #include "opencharacters.h"
 #include "pagecontrol.h"
+#include "refresh.h"
 #include "sheetoptionsets.h"
 #include "traitprompts.h"
 
@@ -48,10 +53,17 @@ private:
 
 public:
     Config config;
-    std::unique_ptr<KIVSystem> library;
+    std::shared_ptr<KIVSystem> library; ///< lists that show traits of a replaced one keep it alive
     SheetOptionSets optionSets;
     OpenCharacters characters;
     PageControl printer; ///< the printer and paper that documents are made for
+    CharacterLoader loader;
+    Exporter exporter;
+    CharacterBackups backups;
+    Commands commands;
+    Refresh refresh;
+    /// Copies of modifiers, to be added to other traits.
+    KeyedList<clsMod> CopiedModifiers;
 };
 
 /// For runs without a person: nothing is asked, and what is reported goes to standard error, each text once.

@@ -69,7 +69,7 @@ public:
         return true;
     }
     bool buildCombination(Combination &combination) override { return combine && combine(combination); }
-    bool editItem(clsItem &item) override { return edit && edit(item); }
+    bool editItems(const QList<clsItem *> &items) override { return edit && edit(*items.first()); }
 };
 
 /// A character, and a library made of a few lines of data.

@@ -49,9 +49,9 @@ public:
         combination.attackKeys = {u"k1"_qs, u"k99"_qs, u"k2"_qs};
         return patience-- % 2;
     }
-    bool editItem(clsItem &item) override
+    bool editItems(const QList<clsItem *> &items) override
     {
-        item.NewTagList(text);
+        items.first()->NewTagList(text);
         return patience-- % 2;
     }
 };

@@ -30,7 +30,7 @@ struct Answers : Prompts
     {
         return confirmations.isEmpty() ? Answer::Cancel : confirmations.takeFirst();
     }
-    QStringList pickFiles(const FileQuestion &) override { return files; }
+    QStringList pickFiles(FileQuestion &) override { return files; }
     std::optional<QList<int>> choose(const ChoiceList &) override { return QList<int>{chosen}; }
 };
 

@@ -8,6 +8,7 @@ TEST(Prompts, WithoutAPersonEveryAnswerIsCancel)
     EXPECT_EQ(unattended.confirm(u"Delete all?"_qs), Prompts::Answer::Cancel);
     EXPECT_FALSE(unattended.askText(u"Name"_qs));
     EXPECT_FALSE(unattended.choose({}));
-    EXPECT_TRUE(unattended.pickFiles({}).isEmpty());
+    Prompts::FileQuestion question;
+    EXPECT_TRUE(unattended.pickFiles(question).isEmpty());
     EXPECT_TRUE(unattended.startProgress({})->update(0.5));
 }

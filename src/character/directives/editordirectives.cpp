@@ -55,7 +55,7 @@ void TraitDirectives::HandleEdit(clsItem &item)
     const clsItem::Snapshot before = item.snapshot();
     const QString gives = item.rawTagItem(u"gives");
     const QString conditional = item.rawTagItem(u"conditional");
-    if (m_character.prompts().editItem(item) || item.leaving)
+    if (m_character.prompts().editItems({&item}) || item.leaving)
         return;
 
     const RecalculationHold hold(m_character);

@@ -1,0 +1,7 @@
+#include "datasetwindows.h"
+
+#include "desk.h"
+
+void installDataSetWindows(Desk &)
+{
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+struct Desk;
+
+/// Data sets, compliance and resynchronizing.
+void installDataSetWindows(Desk &desk);

@@ -1,0 +1,6 @@
+#pragma once
+
+struct Desk;
+
+/// Editors of traits, modifiers and combinations.
+void installEditors(Desk &desk);

@@ -1,0 +1,7 @@
+#include "optionwindows.h"
+
+#include "desk.h"
+
+void installOptionWindows(Desk &)
+{
+}

@@ -1,0 +1,7 @@
+#include "pagewindows.h"
+
+#include "desk.h"
+
+void installPageWindows(Desk &)
+{
+}

@@ -1,0 +1,6 @@
+#pragma once
+
+struct Desk;
+
+/// Print preview, printing and export.
+void installPageWindows(Desk &desk);

@@ -1,0 +1,7 @@
+#include "personwindows.h"
+
+#include "desk.h"
+
+void installPersonWindows(Desk &)
+{
+}

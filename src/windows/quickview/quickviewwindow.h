@@ -1,0 +1,6 @@
+#pragma once
+
+struct Desk;
+
+/// The Quick View.
+void installQuickView(Desk &desk);

@@ -1,0 +1,7 @@
+#include "templatewindows.h"
+
+#include "desk.h"
+
+void installTemplateWindows(Desk &)
+{
+}

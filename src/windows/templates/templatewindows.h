@@ -1,0 +1,6 @@
+#pragma once
+
+struct Desk;
+
+/// The template builder and saving traits to data files.
+void installTemplateWindows(Desk &desk);

@@ -1,0 +1,7 @@
+#include "traitwindows.h"
+
+#include "desk.h"
+
+void installTraitWindows(Desk &)
+{
+}
