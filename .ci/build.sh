@@ -12,7 +12,7 @@ ci_packages=(
 )
 
 # Another copy of the project, such as each run of .ci/run, finds what was compiled for this one.
-export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
 
 fail() {
     echo "$(basename "$0"): $*" >&2

@@ -12,6 +12,20 @@ else()
         -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual $<$<BOOL:${WARNINGS_AS_ERRORS}>:-Werror>)
 endif()
 
+# Reading Qt's headers takes longer than compiling most of our files, so they are read once for all rooms. Every file
+# still includes what it uses: the build with the sanitizers does without this.
+function(add_shared_headers name)
+    file(WRITE ${CMAKE_BINARY_DIR}/shared_headers/${name}.cpp "// Only for its precompiled header.\n")
+    add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/shared_headers/${name}.cpp)
+    set_target_properties(${name} PROPERTIES AUTOMOC OFF)
+    target_link_libraries(${name} PRIVATE build_settings Qt6::Core)
+    target_precompile_headers(${name} PRIVATE ${ARGN})
+endfunction()
+
+add_shared_headers(core_headers
+    <QDebug> <QFile> <QHash> <QList> <QLocale> <QMap> <QObject> <QRegularExpression> <QSet> <QString> <QStringList> <QVariant>
+    <algorithm> <array> <functional> <map> <memory> <optional> <span> <variant> <vector>)
+
 function(add_room folder)
     if(NOT IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
         return()
@@ -22,6 +36,7 @@ function(add_room folder)
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX AUTORCC ON)
     target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
     target_link_libraries(${name} PUBLIC build_settings)
+    target_precompile_headers(${name} REUSE_FROM core_headers)
     foreach(needed IN LISTS ARGN)
         if(TARGET ${needed} OR NOT needed MATCHES "^[a-z_]+$") # a room that isn't built yet is left out
             target_link_libraries(${name} PUBLIC ${needed})

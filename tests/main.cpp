@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QDir>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -15,6 +16,7 @@ int main(int argc, char **argv)
     for (const char *variable : {"KIV_PROGRAM_FOLDER", "KIV_SETTINGS_FOLDER", "KIV_DOCUMENTS_FOLDER"})
         qunsetenv(variable);
 
+    QDir::setCurrent(QStringLiteral(PROJECT_FOLDER));
     QApplication application(argc, argv);
     testing::InitGoogleMock(&argc, argv);
     return RUN_ALL_TESTS();

@@ -104,22 +104,27 @@ bool DialogPrompts::chooseItems(ChooseItems &question)
     return ChooseItemsDialog(question, parent()).isAccepted();
 }
 
-QStringList DialogPrompts::pickFiles(const FileQuestion &question)
+QStringList DialogPrompts::pickFiles(FileQuestion &question)
 {
     QFileDialog dialog(parent(), question.title, question.folder);
     dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
-    dialog.setFileMode(question.save ? QFileDialog::AnyFile
-                                     : question.several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    dialog.setFileMode(question.isFolder ? QFileDialog::Directory
+                       : question.save   ? QFileDialog::AnyFile
+                       : question.several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     dialog.setNameFilters(question.filters);
+    dialog.selectNameFilter(question.filters.value(question.filter, question.filters.value(0)));
     if (question.save) {
-        dialog.setDefaultSuffix(suffixOf(question.filters.value(0)));
+        dialog.setDefaultSuffix(suffixOf(dialog.selectedNameFilter()));
         QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog,
                          [&](const QString &filter) { dialog.setDefaultSuffix(suffixOf(filter)); });
     }
     if (!question.fileName.isEmpty())
         dialog.selectFile(question.fileName);
     const ArrowPointer arrow;
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    question.filter = std::max(0, int(question.filters.indexOf(dialog.selectedNameFilter())));
+    return dialog.selectedFiles();
 }
 
 std::unique_ptr<Progress> DialogPrompts::startProgress(const QString &title)

@@ -23,7 +23,7 @@ public:
         std::function<bool(SelectItems &)> selectItems;
         std::function<bool(Combination &)> buildCombination;
         std::function<bool(clsItem &)> editModifiers;
-        std::function<bool(clsItem &)> editItem;
+        std::function<bool(const QList<clsItem *> &)> editItems;
     };
     TraitQuestions traits;
 
@@ -48,7 +48,7 @@ public:
     bool remind(Reminder &reminder) override;
     std::optional<QString> askText(const QString &text, const QString &title = {}, const QString &proposed = {}) override;
     std::optional<QList<int>> choose(const ChoiceList &question) override;
-    QStringList pickFiles(const FileQuestion &question) override;
+    QStringList pickFiles(FileQuestion &question) override;
     std::unique_ptr<Progress> startProgress(const QString &title) override;
 
     bool chooseItems(ChooseItems &question) override;
@@ -58,5 +58,5 @@ public:
         return traits.buildCombination && traits.buildCombination(combination);
     }
     bool editModifiers(clsItem &item) override { return traits.editModifiers && traits.editModifiers(item); }
-    bool editItem(clsItem &item) override { return traits.editItem && traits.editItem(item); }
+    bool editItems(const QList<clsItem *> &items) override { return traits.editItems && traits.editItems(items); }
 };
