@@ -1,8 +1,90 @@
+#include "datasetwindows.h"
+#include "desk.h"
+#include "editors.h"
+#include "mainwindow.h"
+#include "optionwindows.h"
+#include "pagewindows.h"
+#include "personwindows.h"
 #include "program.h"
+#include "quickviewwindow.h"
+#include "templatewindows.h"
+#include "traitwindows.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 
 #include <cstdio>
+
+namespace {
+
+/// A fault in one command ends that command, not the program with everybody's characters.
+class Application : public QApplication
+{
+public:
+    using QApplication::QApplication;
+    Prompts *prompts = nullptr;
+
+    bool notify(QObject *receiver, QEvent *event) override
+    {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (const std::exception &problem) {
+            LogWrite(u"Error: "_qs + QString::fromLocal8Bit(problem.what()), LogKind::Warning);
+            if (prompts)
+                prompts->report(Prompts::Severity::Error, u"The last command could not be finished: %1"_qs.arg(
+                                                              QString::fromLocal8Bit(problem.what())));
+            return true;
+        }
+    }
+};
+
+void quietAboutRuntimeFolder(QtMsgType type, const QMessageLogContext &, const QString &text)
+{
+    // Scheduled jobs have no XDG_RUNTIME_DIR. Qt complains about that, but needs none for an export.
+    if (type != QtDebugMsg && !text.startsWith(u"QStandardPaths:"))
+        std::fputs(qPrintable(text + u'\n'), stderr);
+}
+
+int runExport(const StartArguments &start, int &argc, char **argv)
+{
+    // An export runs on machines without a display.
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QtMessageHandler usual = qInstallMessageHandler(quietAboutRuntimeFolder);
+    QGuiApplication application(argc, argv);
+    qInstallMessageHandler(usual);
+    QGuiApplication::setApplicationName(u"Quarn Chartomy"_qs);
+    const auto prompts = standardErrorPrompts();
+    return Program(start, *prompts).runExport();
+}
+
+int runWindows(const StartArguments &start, int &argc, char **argv)
+{
+    Application application(argc, argv);
+    QGuiApplication::setApplicationName(u"Quarn Chartomy"_qs);
+    DialogPrompts prompts;
+    application.prompts = &prompts;
+    Program program(start, prompts);
+    MainWindow window(program, prompts);
+    Samples samples;
+    Desk desk{program, prompts, window.windows(), window, samples};
+    for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
+                               installOptionWindows, installTemplateWindows, installDataSetWindows})
+        install(desk);
+    window.restorePlaces();
+    window.show();
+    program.loadDataSet(program.chosenDataSet());
+    program.backups.ProcessTempFiles(program.loader);
+    QStringList files;
+    for (const QString &argument : start.arguments)
+        files += ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, argument);
+    if (!files.isEmpty())
+        program.documents.load(files);
+    else if (program.config.NewCharOnStart)
+        program.commands.DoCommand(u"NEW"_qs);
+    return application.exec();
+}
+
+} // namespace
 
 int main(int argc, char **argv)
 {
@@ -10,23 +92,5 @@ int main(int argc, char **argv)
     for (int i = 1; i < argc; ++i)
         arguments += QString::fromLocal8Bit(argv[i]);
     const StartArguments start = StartArguments::read(arguments);
-    if (start.mode != StartArguments::Mode::Export) {
-        std::fputs("kiv4 has no windows yet, it exports characters: kiv4 '/export=SHEET>OUTPUT.html' 'CHARACTER.kiv4' ...\n"
-                   "for example: kiv4 '/export=charactersheet.qcs>hedda.html' 'Hedda Varn, warrior.kiv4'\n", stderr);
-        return 1;
-    }
-    // An export runs on machines without a display.
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "offscreen");
-
-    // Scheduled jobs have no XDG_RUNTIME_DIR. Qt complains about that, but needs none for an export.
-    const QtMessageHandler usual = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &, const QString &text) {
-        if (type != QtDebugMsg && !text.startsWith(u"QStandardPaths:"))
-            std::fputs(qPrintable(text + u'\n'), stderr);
-    });
-    QGuiApplication application(argc, argv);
-    qInstallMessageHandler(usual);
-    QGuiApplication::setApplicationName(u"Quarn Chartomy"_qs);
-    const auto prompts = standardErrorPrompts();
-    return Program(start, *prompts).runExport();
+    return start.mode == StartArguments::Mode::Export ? runExport(start, argc, argv) : runWindows(start, argc, argv);
 }

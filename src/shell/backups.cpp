@@ -36,6 +36,15 @@ void CharacterBackups::SaveBackupCharacters()
     }
 }
 
+void CharacterBackups::removeAll()
+{
+    for (KIVCharacter *character : m_characters.all()) {
+        if (!character->TempBackupFileName.isEmpty())
+            QFile::remove(character->TempBackupFileName);
+        character->TempBackupFileName.clear();
+    }
+}
+
 /// Copies that others made stay in the list as long as they exist: those of an earlier run that wait for their recovery,
 /// and those of another instance that runs now.
 void CharacterBackups::writeList() const

@@ -17,6 +17,8 @@ public:
 
     /// Before each command of the user. One that can't be written stops nothing: the user is told once.
     void SaveBackupCharacters();
+    /// When the program ends in order.
+    void removeAll();
 
     /// At the start: offers the copies that an earlier run left. They go when they were loaded or declined. Only for
     /// the instance that runs alone, as the others' copies are in use.

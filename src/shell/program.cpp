@@ -44,6 +44,7 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     , backups(characters, prompts)
     , commands(characters, backups)
     , refresh(characters)
+    , documents(characters, loader, config, prompts, refresh)
 {
     const IniFile settings(folders().settingsFile());
     IniReadUserFolders(settings);
@@ -53,6 +54,7 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     config.read(settings);
     startLog();
     UpgradeSheetOptions();
+    documents.recentFiles = IniReadMRUList(settings);
     library = std::make_shared<KIVSystem>();
     characters.setLibrary(library.get());
     selectPrinter();
@@ -105,6 +107,15 @@ QString Program::chosenDataSet() const
     const QString shipped = folders().app + u"data sets/default.qds"_qs;
     const bool isUsual = chosen == Config().DataSetPath + Config().DataSet;
     return isUsual && !FileExists(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen)) ? shipped : chosen;
+}
+
+bool Program::saveSettings()
+{
+    IniFile settings(folders().settingsFile());
+    config.write(settings);
+    IniWriteMRUList(settings, documents.recentFiles);
+    IniWriteUserFolders(settings);
+    return settings.save();
 }
 
 int Program::runExport()

@@ -4,6 +4,7 @@
 #include "characterloader.h"
 #include "commands.h"
 #include "config.h"
+#include "documents.h"
 #include "exporting.h"
 #include "kivsystem.h"
 #include "opencharacters.h"
@@ -41,6 +42,8 @@ public:
     bool loadDataSet(const QString &dataSet);
     /// The set that the options name, as it is stored; for a user who has none yet, the one that ships.
     QString chosenDataSet() const;
+    /// Options, folders and recent files. Returns false when they can't be written.
+    bool saveSettings();
     /// An unattended run, from the arguments to the files. Returns the exit status.
     int runExport();
 
@@ -62,6 +65,7 @@ public:
     CharacterBackups backups;
     Commands commands;
     Refresh refresh;
+    Documents documents;
     /// Copies of modifiers, to be added to other traits.
     KeyedList<clsMod> CopiedModifiers;
 };

@@ -1,0 +1,243 @@
+#include "documents.h"
+
+#include "character.h"
+#include "config.h"
+#include "exporting.h"
+#include "files/characterfile.h"
+#include "folders.h"
+#include "opencharacters.h"
+#include "prompts.h"
+#include "refresh.h"
+#include "settingslists.h"
+#include "textfile.h"
+#include "texts.h"
+
+#include <QFileInfo>
+
+Documents::Documents(OpenCharacters &characters, CharacterLoader &loader, Config &config, Prompts &prompts, Refresh &refresh)
+    : m_characters(characters), m_loader(loader), m_config(config), m_prompts(prompts), m_refresh(refresh)
+{
+    loader.recentFile = [this](const QString &path) { remember(path); };
+}
+
+void Documents::remember(const QString &file)
+{
+    if (InsertMRUItem(recentFiles, file))
+        Q_EMIT recentFilesChanged();
+}
+
+void Documents::makeCurrent(const KIVCharacter *character)
+{
+    for (int i = 0; i < m_characters.count(); ++i) {
+        if (m_characters.at(i) == character)
+            m_characters.setCurrentPosition(i);
+    }
+}
+
+void Documents::CharacterNew()
+{
+    {
+        const Refresh::Hold hold(m_refresh);
+        m_loader.CreateNewCharacter();
+    }
+    Q_EMIT opened(true);
+}
+
+void Documents::CharacterLoadDialog()
+{
+    Prompts::FileQuestion question{u"Load Character"_qs, folders().characters, {},
+                                   {u"All Character Files (*.kiv*)"_qs, u"KIV 4 Character Files (*.kiv4)"_qs,
+                                    u"Character Base Files (*.kiv4base)"_qs, u"KIV 3 Character Files (*.kiv3)"_qs,
+                                    u"All Files (*)"_qs}};
+    const QStringList files = m_prompts.pickFiles(question);
+    m_lastFilter = question.filter;
+    if (!files.isEmpty())
+        load(files);
+}
+
+void Documents::OpenRecentFile(int index)
+{
+    const QString file = recentFiles.value(index);
+    if (FileExists(file))
+        load({file});
+    else if (!file.isEmpty())
+        m_prompts.report(Prompts::Severity::Information, u"File: %1 could not be found."_qs.arg(file));
+}
+
+int Documents::load(const QStringList &files, const CharacterLoader::How &how)
+{
+    int loaded = 0;
+    {
+        const Refresh::Hold hold(m_refresh);
+        for (const QString &file : files)
+            loaded += m_loader.load(file, how);
+    }
+    if (loaded > 0)
+        Q_EMIT opened(false);
+    return loaded;
+}
+
+bool Documents::write(KIVCharacter &character, const QString &path)
+{
+    const QString formerFile = std::exchange(character.FileName, path);
+    if (!saveCharacter(character, path)) {
+        character.FileName = formerFile;
+        return false;
+    }
+    remember(path);
+    return true;
+}
+
+bool Documents::CharacterSave(KIVCharacter &character)
+{
+    return trimBlanks(character.FileName).isEmpty() ? CharacterSaveAs(character) : write(character, character.FileName);
+}
+
+void Documents::CharacterSaveAll()
+{
+    const QList<KIVCharacter *> all = m_characters.all();
+    for (auto character = all.rbegin(); character != all.rend(); ++character)
+        CharacterSave(**character);
+    if (m_characters.count() > 0)
+        m_characters.setCurrentPosition(0);
+}
+
+QString Documents::proposedName(const KIVCharacter &character)
+{
+    if (!character.FileName.isEmpty())
+        return QFileInfo(character.FileName).completeBaseName();
+    QString name = character.Name;
+    if (!character.Player.isEmpty())
+        name += u" (%1)"_qs.arg(character.Player);
+    if (trimBlanks(name).isEmpty())
+        name = u"UNNAMED"_qs;
+    const QString clean = CleanFileName(name);
+    const qsizetype dot = clean.lastIndexOf(u'.');
+    return dot < 0 ? clean : clean.first(dot);
+}
+
+/// "hero.txt" with ".kiv4" is "hero.kiv4".
+static QString withExtension(const QString &path, QStringView extension)
+{
+    const auto [folder, name] = SplitPath(path);
+    const qsizetype dot = name.lastIndexOf(u'.');
+    return folder + (dot < 0 ? name : name.first(dot)) + extension.toString();
+}
+
+bool Documents::mayReplace(const KIVCharacter &character, const QString &path)
+{
+    for (const KIVCharacter *other : m_characters.all()) {
+        if (other != &character && !other->FileName.isEmpty() && QFileInfo(other->FileName) == QFileInfo(path)) {
+            m_prompts.report(Prompts::Severity::Warning,
+                             u"'%1' is the file of another open character, %2. Please choose another name."_qs.arg(
+                                 SplitPath(path).fileName, other->Name));
+            return false;
+        }
+    }
+    return !QFileInfo::exists(path)
+        || m_prompts.confirm(path + u"\nThis file already exists. Overwrite it?"_qs) == Prompts::Answer::Yes;
+}
+
+bool Documents::CharacterSaveAs(KIVCharacter &character)
+{
+    enum { CharacterFile, Base, Template, AllFiles, FilterCount };
+    Prompts::FileQuestion question{u"Save File As"_qs, folders().characters, proposedName(character),
+                                   {u"Character Files (*.kiv4)"_qs, u"Character Base Files (*.kiv4base)"_qs,
+                                    u"Template within Data File (*.qdf)"_qs, u"All Files (*)"_qs}, true};
+    question.filter = m_lastFilter < FilterCount ? m_lastFilter : 0;
+    const QStringList chosen = m_prompts.pickFiles(question);
+    if (chosen.isEmpty())
+        return false;
+    m_lastFilter = question.filter;
+    QString path = trimBlanks(chosen.first()).toString();
+    if (SplitPath(path).fileName.isEmpty())
+        return false;
+    switch (question.filter) {
+    case CharacterFile:
+        path = withExtension(path, u".kiv4");
+        break;
+    case Base:
+        path = withExtension(path, u".KIV4Base");
+        break;
+    case Template:
+        if (saveAsTemplate)
+            saveAsTemplate(character, path);
+        return false; // the character itself is as unsaved as before
+    default:
+        if (!SplitPath(path).fileName.contains(u'.'))
+            path += u".kiv4"_qs;
+    }
+    if (!mayReplace(character, path) || !write(character, path))
+        return false;
+    m_config.CharDir = SplitPath(path).folder;
+    return true;
+}
+
+bool Documents::AskToSaveCharacter(KIVCharacter &character)
+{
+    if (!character.Dirty())
+        return true;
+    const Prompts::Answer answer = m_prompts.ask({u"Would you like to save '%1' before closing it?"_qs.arg(character.Name),
+                                                  character.Name, u"&Yes"_qs, u"&No"_qs, u"Cancel"_qs});
+    return answer == Prompts::Answer::No || (answer == Prompts::Answer::Yes && CharacterSave(character));
+}
+
+bool Documents::CharacterClose()
+{
+    KIVCharacter *character = m_characters.current();
+    if (!character || !AskToSaveCharacter(*character))
+        return false;
+    makeCurrent(character);
+    m_characters.closeCurrent();
+    return true;
+}
+
+void Documents::CharacterCloseAll()
+{
+    const QList<KIVCharacter *> all = m_characters.all();
+    for (auto character = all.rbegin(); character != all.rend(); ++character) {
+        makeCurrent(*character);
+        CharacterClose();
+    }
+    if (m_characters.count() > 0)
+        m_characters.setCurrentPosition(0);
+}
+
+bool Documents::askToSaveAll()
+{
+    KIVCharacter *former = m_characters.current();
+    bool mayGo = true;
+    for (KIVCharacter *character : m_characters.all()) {
+        if (!character->Dirty())
+            continue;
+        makeCurrent(character); // so that the user sees whom the question is about
+        mayGo = AskToSaveCharacter(*character);
+        if (!mayGo)
+            break;
+    }
+    makeCurrent(former);
+    return mayGo;
+}
+
+void Documents::PartySaveDialog()
+{
+    for (const KIVCharacter *character : m_characters.all()) {
+        if (trimBlanks(character->FileName).isEmpty()) {
+            PartySave(m_characters, {}, m_prompts); // says what is missing
+            return;
+        }
+    }
+    Prompts::FileQuestion question{u"Save Party List As"_qs, folders().characters, u"UNNAMED"_qs,
+                                   {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs}, true};
+    question.filter = m_lastFilter < 2 ? m_lastFilter : 0;
+    const QStringList chosen = m_prompts.pickFiles(question);
+    m_lastFilter = question.filter;
+    if (chosen.isEmpty())
+        return;
+    const QString path = partyFileName(chosen.first());
+    if (QFileInfo::exists(path)
+        && m_prompts.confirm(path + u"\nThis file already exists. Overwrite it?"_qs) != Prompts::Answer::Yes)
+        return;
+    if (PartySave(m_characters, path, m_prompts))
+        remember(path);
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "characterloader.h"
+
+#include <QObject>
+#include <QStringList>
+
+#include <functional>
+
+class KIVCharacter;
+class OpenCharacters;
+class Prompts;
+class Refresh;
+struct Config;
+
+/// Characters as documents: what the user is asked when one is opened, saved or closed, and which file names are
+/// proposed. Without a window: questions go through the prompts.
+class Documents : public QObject
+{
+    Q_OBJECT
+
+public:
+    Documents(OpenCharacters &characters, CharacterLoader &loader, Config &config, Prompts &prompts, Refresh &refresh);
+
+    /// Saves a character as a template into a data file. Set by whoever can.
+    std::function<void(KIVCharacter &, const QString &dataFile)> saveAsTemplate;
+
+    QStringList recentFiles;
+
+    void CharacterNew();
+    void CharacterLoadDialog();
+    /// The position in recentFiles.
+    void OpenRecentFile(int index);
+    /// All of them in one go. Returns how many could be loaded.
+    int load(const QStringList &files, const CharacterLoader::How &how = {});
+
+    // Each returns false when the user cancelled, or the file wasn't written: the character is as changed as before.
+    bool CharacterSave(KIVCharacter &character);
+    bool CharacterSaveAs(KIVCharacter &character);
+    void CharacterSaveAll();
+    bool AskToSaveCharacter(KIVCharacter &character);
+
+    bool CharacterClose();
+    void CharacterCloseAll();
+    /// The question for all open characters, for the end of the program. Nothing is closed.
+    bool askToSaveAll();
+
+    void PartySaveDialog();
+
+    /// For a character without a file, from its name and player: "Hedda (Ann)".
+    static QString proposedName(const KIVCharacter &character);
+
+Q_SIGNALS:
+    void recentFilesChanged();
+    /// A character was created; \a isNew, or loaded.
+    void opened(bool isNew);
+
+private:
+    void remember(const QString &file);
+    bool write(KIVCharacter &character, const QString &path);
+    bool mayReplace(const KIVCharacter &character, const QString &path);
+    void makeCurrent(const KIVCharacter *character);
+
+    OpenCharacters &m_characters;
+    CharacterLoader &m_loader;
+    Config &m_config;
+    Prompts &m_prompts;
+    Refresh &m_refresh;
+    int m_lastFilter = 0; ///< of the file dialog used last: the next one begins with it
+};

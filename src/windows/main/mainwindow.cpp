@@ -1,0 +1,516 @@
+#include "mainwindow.h"
+
+#include "inifile.h"
+#include "launching.h"
+#include "pictures.h"
+#include "pointsbar.h"
+#include "program.h"
+#include "settingslists.h"
+#include "windowplace.h"
+
+#include <QCloseEvent>
+#include <QMdiArea>
+#include <QMenu>
+#include <QMenuBar>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QSignalBlocker>
+#include <QTabBar>
+#include <QToolBar>
+#include <QToolButton>
+
+static const WindowPlace ownPlace{u"WindowPos"_qs, u"mdiMain"_qs};
+
+/// A name as menus and tabs show it, where "&" would mark a key.
+static QString shownName(QString name)
+{
+    return name.replace(u'&', u"&&"_qs);
+}
+
+MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
+    : m_program(program)
+    , m_prompts(prompts)
+    , m_area(new QMdiArea)
+    , m_windows(new Windows(*m_area))
+    , m_characterTabs(new QTabBar)
+    , m_windowTabs(new QTabBar)
+    , m_points(new PointsBar)
+{
+    m_windows->setParent(this);
+    setObjectName(u"mdiMain"_qs);
+    setWindowTitle(u"Quarn Chartomy 4"_qs);
+    setWindowIcon(picture(u"program"_qs));
+    setMinimumSize(400, 467);
+    setCentralWidget(m_area);
+    setStatusBar(m_points);
+    prompts.frame = this;
+    prompts.showStatus = [this](const QString &text) { m_points->showText(text); };
+
+    installCommands();
+    buildMenus();
+    buildToolbar();
+    arrangeBars();
+
+    connect(&program.characters, &OpenCharacters::currentChanged, this, &MainWindow::currentChanged);
+    connect(&program.refresh, &Refresh::due, this, &MainWindow::show);
+    connect(&program.documents, &Documents::recentFilesChanged, this, &MainWindow::showRecentFiles);
+    connect(&program.documents, &Documents::opened, this, &MainWindow::characterOpened);
+    connect(m_windows, &Windows::changed, this, &MainWindow::showTabs);
+    m_busyTimer.setInterval(250);
+    connect(&m_busyTimer, &QTimer::timeout, this, [this] { m_points->showBusyPicture(m_busyFrame = m_busyFrame % 5 + 1); });
+}
+
+void MainWindow::restorePlaces()
+{
+    ownPlace.restore(*this);
+    m_windows->read(IniFile(folders().settingsFile()));
+}
+
+void MainWindow::installCommands()
+{
+    Commands &commands = m_program.commands;
+    Documents &documents = m_program.documents;
+    OpenCharacters &characters = m_program.characters;
+    Config &config = m_program.config;
+    const auto on = [&](QStringView word, auto run) { commands.on(word, [run](const QString &) { run(); }); };
+
+    on(u"NEW", [&] { documents.CharacterNew(); });
+    on(u"OPEN", [&] { documents.CharacterLoadDialog(); });
+    on(u"CLOSE", [&] { documents.CharacterClose(); });
+    on(u"CLOSEALL", [&] { documents.CharacterCloseAll(); });
+    on(u"SAVE", [&] { documents.CharacterSave(*characters.current()); });
+    on(u"SAVEAS", [&] { documents.CharacterSaveAs(*characters.current()); });
+    on(u"SAVEALL", [&] { documents.CharacterSaveAll(); });
+    on(u"SAVEPARTY", [&] { documents.PartySaveDialog(); });
+    on(u"EXIT", [this] { close(); });
+    on(u"RECALCALL", [this, &characters] {
+        characters.current()->RecalculateAll(true);
+        m_program.refresh.everything();
+    });
+
+    // A bar that was switched off keeps its edge as a negative number.
+    const auto bar = [&](QStringView word, int Config::*option) {
+        on(word, [this, &config, option] {
+            config.*option = -(config.*option);
+            arrangeBars();
+        });
+        commands.checkWhen(word, [&config, option] { return config.*option > 0; });
+    };
+    bar(u"VIEWTOOLBAR", &Config::ShowToolbar);
+    bar(u"VIEWCHARACTERTABS", &Config::ShowCharacterTabs);
+    bar(u"VIEWWINDOWTABS", &Config::ShowWindowTabs);
+
+    on(u"NEEDSCHECKALL", [&characters] { characters.current()->NeedsCheckAll(); });
+    for (const int type : {ItemTypes::Advantage, ItemTypes::Disadvantage, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Template}) {
+        const QString word = u"NEEDSCHECKALL(%1)"_qs.arg(type);
+        on(word, [&characters, type] { characters.current()->NeedsCheckAll(type); });
+        const auto isOpen = [this, type] { return m_windows->isOpen(Windows::numberOfList(type)); };
+        commands.enableWhen(word, isOpen);
+        commands.enableWhen(u"NEEDSCHECKMARKED(%1)"_qs.arg(type), isOpen);
+    }
+
+    on(u"HELPREFERENCE", [this] { LaunchDocument(folders().app + u"help/index_reference.html"_qs, m_prompts); });
+    on(u"HELPTUTORIAL", [this] { LaunchDocument(folders().app + u"help/index_tutorial.html"_qs, m_prompts); });
+}
+
+// Menus and toolbar
+
+/// Entries are the names of actions; an empty one is a separator.
+QMenu *MainWindow::addMenu(const QString &name, const QString &title, const QStringList &entries)
+{
+    QMenu *menu = menuBar()->addMenu(title);
+    menu->setObjectName(name);
+    for (const QString &entry : entries) {
+        if (entry.isEmpty())
+            menu->addSeparator();
+        else
+            menu->addAction(m_program.commands.actionNamed(name + entry));
+    }
+    connect(menu, &QMenu::aboutToShow, &m_program.commands, &Commands::refresh);
+    return menu;
+}
+
+void MainWindow::buildMenus()
+{
+    for (const Command &command : commandTable()) {
+        QAction *action = m_program.commands.action(command.word);
+        if (!command.picture.isEmpty())
+            action->setIcon(picture(command.picture.toString()));
+        addAction(action); // its shortcut works whatever is open
+    }
+    m_fileMenu = addMenu(u"mnuFile"_qs, tr("&File"),
+                         {u"New"_qs, u"Open"_qs, u"Close"_qs, u"CloseAll"_qs, {}, u"Save"_qs, u"SaveAs"_qs, u"SaveAll"_qs, {},
+                          u"Print"_qs, u"PrintPreview"_qs, u"PrintSetup"_qs, {}, u"PrintUsing"_qs, u"PrintPreviewUsing"_qs, {},
+                          u"Export"_qs, {}});
+    m_recentEnd = m_fileMenu->addSeparator();
+    m_fileMenu->addAction(m_program.commands.actionNamed(u"mnuFileExit"));
+    addMenu(u"mnuEdit"_qs, tr("&Edit"), {})->setEnabled(false);
+    addMenu(u"mnuView"_qs, tr("&View"),
+            {u"Toolbar"_qs, u"CharacterTabs"_qs, u"WindowTabs"_qs, {}, u"LoggingWindow"_qs, u"ViewInfoWindow"_qs, {},
+             u"Appearance"_qs, u"CampaignLog"_qs, u"CampaignSettings"_qs, u"Description"_qs, u"LoadoutManager"_qs, u"Notes"_qs,
+             u"Portrait"_qs, u"Protection"_qs});
+    buildNeedsMenu(addMenu(u"mnuNeeds"_qs, tr("&Needs"), {u"CheckAll"_qs, {}}));
+    addMenu(u"mnuTools"_qs, tr("&Tools"),
+            {u"RecalcAll"_qs, u"Resync"_qs, {}, u"Validate4th"_qs, u"ValidateCurrent"_qs, {}, u"FindTrait"_qs, {},
+             u"TemplateBuilder"_qs, {}, u"SheetOptions"_qs, u"Options"_qs});
+    addMenu(u"mnuParty"_qs, tr("&Party"), {u"SaveList"_qs, u"LogEntry"_qs});
+    m_tabsMenu = addMenu(u"mnuWindows"_qs, tr("Ta&bs"), {});
+    connect(m_tabsMenu, &QMenu::aboutToShow, this, &MainWindow::buildTabsMenu);
+    buildTabsMenu();
+    buildHelpMenu(addMenu(u"mnuHelp"_qs, tr("&Help"), {u"Reference"_qs, u"Tutorial"_qs, {}, u"About"_qs, u"Credits"_qs, {}}));
+
+    auto *closeCharacter = new QAction(picture(u"close"_qs), tr("Close Character"), this);
+    closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
+    closeCharacter->setVisible(false);
+    connect(closeCharacter, &QAction::triggered, this, [this] { m_program.commands.DoCommand(u"CLOSE"_qs); });
+    menuBar()->addAction(closeCharacter);
+}
+
+void MainWindow::buildNeedsMenu(QMenu *menu)
+{
+    struct List
+    {
+        QString name;
+        QString title;
+    };
+    for (const auto &[name, title] : {List{u"Ads"_qs, tr("&Advantages")}, List{u"Disads"_qs, tr("&Disadvantages")},
+                                      List{u"Skills"_qs, tr("S&kills")}, List{u"Spells"_qs, tr("&Spells")},
+                                      List{u"Templates"_qs, tr("&Templates")}}) {
+        QMenu *list = menu->addMenu(title);
+        list->setObjectName(u"mnuNeeds"_qs + name);
+        for (const QString &entry : {u"CheckAll"_qs, u"CheckMarked"_qs})
+            list->addAction(m_program.commands.actionNamed(list->objectName() + entry));
+    }
+}
+
+void MainWindow::buildTabsMenu()
+{
+    m_tabsMenu->clear();
+    QMenu *recall = m_tabsMenu->addMenu(tr("&Recall"));
+    recall->setObjectName(u"mnuWindowsRecall"_qs);
+    QAction *recallAll = m_tabsMenu->addAction(tr("Recall A&ll"));
+    recallAll->setObjectName(u"mnuWindowsRecallAll"_qs);
+    m_tabsMenu->addSeparator();
+    constexpr const char *titles[] = {"Attri&butes", "&Advantages", "&Perks",     "&Disadvantages", "&Quirks",
+                                      "S&kills",     "&Spells",     "&Equipment", "&Templates",     "Quick &View"};
+    const bool hasCharacter = m_program.characters.current();
+    QList<int> closed;
+    for (int number = 1; hasCharacter && number <= Windows::Count; ++number) {
+        QMenu *menu = m_windows->isOpen(number) ? m_tabsMenu : recall;
+        QAction *action = menu->addAction(menu == recall ? Windows::name(number) : tr(titles[number - 1]),
+                                          [this, number] { m_windows->open(number); });
+        if (menu == recall) {
+            closed += number;
+            action->setObjectName(u"mnuWindowsRecallWindow"_qs + QString::number(closed.size()));
+            continue;
+        }
+        action->setObjectName(u"mnuWindows"_qs + Windows::name(number).remove(u' '));
+        action->setCheckable(true);
+        action->setChecked(m_windows->active() == number);
+    }
+    recall->setEnabled(!closed.isEmpty());
+    recallAll->setEnabled(!closed.isEmpty());
+    connect(recallAll, &QAction::triggered, this, [this, closed] {
+        for (const int number : closed)
+            m_windows->open(number);
+    });
+}
+
+void MainWindow::buildHelpMenu(QMenu *menu)
+{
+    int count = 0;
+    for (const IniEntry &link : IniReadKIVLinks()) {
+        if (link.key.trimmed().isEmpty())
+            continue;
+        QAction *action = menu->addAction(link.key, [this, target = link.value] { LaunchDocument(target, m_prompts); });
+        action->setObjectName(u"mnuHelpWebLink"_qs + QString::number(++count));
+    }
+    if (count == 0) {
+        QAction *none = menu->addAction(tr("No Web Links"));
+        none->setObjectName(u"mnuHelpWebLink1"_qs);
+        none->setEnabled(false);
+    }
+}
+
+void MainWindow::showRecentFiles()
+{
+    for (QAction *action : std::as_const(m_recentFiles)) {
+        m_fileMenu->removeAction(action);
+        action->deleteLater(); // it may be the one that was chosen
+    }
+    m_recentFiles.clear();
+    const QStringList &files = m_program.documents.recentFiles;
+    for (int i = 0; i < files.size(); ++i) {
+        if (files[i].trimmed().isEmpty())
+            continue;
+        const int number = int(m_recentFiles.size()) + 1;
+        auto *action = new QAction(u"&%1 %2"_qs.arg(number).arg(SplitPath(files[i]).fileName), this);
+        action->setToolTip(files[i]);
+        connect(action, &QAction::triggered, this, [this, i] { m_program.documents.OpenRecentFile(i); });
+        m_recentFiles += action;
+    }
+    if (m_recentFiles.isEmpty()) {
+        m_recentFiles += new QAction(tr("1 Last File Loaded or Saved"), this);
+        m_recentFiles.first()->setEnabled(false);
+    }
+    for (int i = 0; i < m_recentFiles.size(); ++i)
+        m_recentFiles[i]->setObjectName(u"mnuFileMRU"_qs + QString::number(i + 1));
+    m_fileMenu->insertActions(m_recentEnd, m_recentFiles);
+}
+
+void MainWindow::buildToolbar()
+{
+    m_toolbar = new QToolBar(tr("Toolbar"));
+    m_toolbar->setObjectName(u"CoolBar1"_qs);
+    m_toolbar->setMovable(false);
+    struct Button
+    {
+        QString word;
+        QString tip;
+        QString picture;
+        bool hasSheets = false;
+    };
+    const Button buttons[] = {
+        {u"NEW"_qs, tr("New"), u"new"_qs},
+        {u"OPEN"_qs, tr("Open..."), u"open"_qs},
+        {u"SAVE"_qs, tr("Save"), u"save"_qs},
+        {},
+        {u"CLOSE"_qs, tr("Close"), u"close"_qs},
+        {},
+        {u"PRINTFAST"_qs, tr("Print"), u"print"_qs, true},
+        {u"PREVIEW"_qs, tr("Print Preview"), u"preview"_qs, true},
+        {},
+        {u"PREFERENCES"_qs, tr("Options..."), u"options"_qs},
+        {u"SHEETOPTIONS"_qs, tr("Character Sheet Options..."), u"properties"_qs},
+        {},
+        {u"CAMPAIGNLOG"_qs, tr("Campaign Log"), u"calendar"_qs},
+        {u"CAMPAIGNSETTINGS"_qs, tr("Campaign Settings"), u"globe"_qs},
+        {u"VIEWLOAD"_qs, tr("Load-Out Manager"), u"box"_qs},
+        {u"VIEWPROTECTION"_qs, tr("Protection"), u"shield"_qs},
+        {u"VIEWAPPEARANCE"_qs, tr("Appearance"), u"idcard"_qs},
+        {u"VIEWPICTURE"_qs, tr("Portrait"), u"image"_qs},
+        {u"VIEWNOTES"_qs, tr("Notes"), u"editnote"_qs},
+        {},
+        {u"FIND"_qs, tr("Find Traits..."), u"find"_qs},
+    };
+    for (const Button &button : buttons) {
+        if (button.word.isEmpty()) {
+            m_toolbar->addSeparator();
+            continue;
+        }
+        QAction *action = m_program.commands.action(button.word);
+        auto *tool = new QToolButton;
+        tool->setDefaultAction(action);
+        tool->setObjectName(button.word);
+        tool->setIcon(picture(button.picture));
+        tool->setToolTip(button.tip);
+        tool->setAccessibleName(button.tip);
+        tool->setFocusPolicy(Qt::TabFocus);
+        if (button.hasSheets) {
+            auto *sheets = new QMenu(tool);
+            connect(sheets, &QMenu::aboutToShow, this, [this, word = button.word, sheets] { fillSheetMenu(word, sheets); });
+            tool->setMenu(sheets);
+            tool->setPopupMode(QToolButton::MenuButtonPopup);
+        }
+        m_toolbar->addWidget(tool);
+    }
+    const auto barOf = [](QTabBar *tabs, const QString &name, const QString &title) {
+        auto *bar = new QToolBar(title);
+        bar->setObjectName(name);
+        bar->setMovable(false);
+        tabs->setExpanding(false);
+        tabs->setDrawBase(false);
+        tabs->setUsesScrollButtons(true);
+        tabs->setFocusPolicy(Qt::TabFocus);
+        tabs->setAccessibleName(title);
+        tabs->setContextMenuPolicy(Qt::CustomContextMenu);
+        bar->addWidget(tabs);
+        return bar;
+    };
+    m_characterTabs->setObjectName(u"tabCharNames"_qs);
+    m_windowTabs->setObjectName(u"tabWindowBar"_qs);
+    m_characterBar = barOf(m_characterTabs, u"picCharNames"_qs, tr("Characters"));
+    m_windowBar = barOf(m_windowTabs, u"picWindowBar"_qs, tr("Trait windows"));
+    connect(m_characterTabs, &QTabBar::currentChanged, this, [this](int position) {
+        if (position < m_program.characters.count())
+            m_program.characters.setCurrentPosition(position);
+    });
+    connect(m_windowTabs, &QTabBar::currentChanged, this, [this](int position) {
+        if (const int number = m_windowTabs->tabData(position).toInt())
+            m_windows->open(number);
+    });
+    connect(m_characterTabs, &QWidget::customContextMenuRequested, this,
+            [this](QPoint position) { closeTabMenu(m_characterTabs, position, true); });
+    connect(m_windowTabs, &QWidget::customContextMenuRequested, this,
+            [this](QPoint position) { closeTabMenu(m_windowTabs, position, false); });
+}
+
+void MainWindow::closeTabMenu(QTabBar *bar, QPoint position, bool isCharacter)
+{
+    if (isCharacter ? !m_program.characters.current() : m_windows->active() == 0)
+        return;
+    QMenu menu;
+    const QAction *close = menu.addAction(tr("&Close Active Tab: ") + bar->tabText(bar->currentIndex()));
+    if (menu.exec(bar->mapToGlobal(position)) != close)
+        return;
+    if (isCharacter)
+        m_program.commands.DoCommand(u"CLOSE"_qs);
+    else
+        m_windows->closeByUser(m_windows->active());
+}
+
+/// The sheets of the current character below Print and Preview.
+void MainWindow::fillSheetMenu(const QString &word, QMenu *menu)
+{
+    menu->clear();
+    const KIVCharacter *character = m_program.characters.current();
+    if (!character)
+        return;
+    QStringList sheets{character->FlexFile};
+    for (const QString &sheet : character->AltFlexFiles) {
+        if (sheet.isEmpty())
+            break;
+        sheets += sheet;
+    }
+    for (const QString &sheet : std::as_const(sheets)) {
+        menu->addAction(menu->parentWidget()->property("icon").value<QIcon>(), shownName(SplitPath(sheet).fileName), this,
+                        [this, word, sheet] { m_program.commands.DoCommand(word, sheet); });
+    }
+}
+
+/// The window tabs lie next to the windows, the character tabs outside them, the toolbar below the menus or above the
+/// tabs at the bottom.
+void MainWindow::arrangeBars()
+{
+    const Config &config = m_program.config;
+    for (QToolBar *bar : {m_toolbar, m_characterBar, m_windowBar})
+        removeToolBar(bar);
+    const auto place = [this](QToolBar *bar, int edge) {
+        bar->setVisible(edge == 1 || edge == 2);
+        if (edge != 1 && edge != 2)
+            return;
+        const Qt::ToolBarArea area = edge == 1 ? Qt::TopToolBarArea : Qt::BottomToolBarArea;
+        addToolBarBreak(area);
+        addToolBar(area, bar);
+    };
+    if (config.ShowToolbar != 2)
+        place(m_toolbar, config.ShowToolbar);
+    if (config.ShowCharacterTabs == 1)
+        place(m_characterBar, 1);
+    place(m_windowBar, config.ShowWindowTabs);
+    if (config.ShowCharacterTabs != 1)
+        place(m_characterBar, config.ShowCharacterTabs);
+    if (config.ShowToolbar == 2)
+        place(m_toolbar, 2);
+    m_toolbar->setIconSize(config.LargeToolbarIcons ? QSize(24, 24) : QSize(16, 16));
+    for (QToolButton *tool : m_toolbar->findChildren<QToolButton *>())
+        tool->setIconSize(m_toolbar->iconSize());
+    showTabs();
+    showCharacterTabs();
+}
+
+// What is shown of characters and windows
+
+void MainWindow::showTabs()
+{
+    const QSignalBlocker silent(m_windowTabs);
+    while (m_windowTabs->count() > 0)
+        m_windowTabs->removeTab(0);
+    for (int number = 1; number <= Windows::Count; ++number) {
+        if (!m_windows->isOpen(number))
+            continue;
+        const int tab = m_windowTabs->addTab(Windows::name(number));
+        m_windowTabs->setTabData(tab, number);
+        if (number == m_windows->active())
+            m_windowTabs->setCurrentIndex(tab);
+    }
+    m_program.commands.refresh();
+}
+
+void MainWindow::showCharacterTabs()
+{
+    const QSignalBlocker silent(m_characterTabs);
+    const QList<KIVCharacter *> characters = m_program.characters.all();
+    const int wanted = std::max(1, int(characters.size()));
+    while (m_characterTabs->count() > wanted)
+        m_characterTabs->removeTab(m_characterTabs->count() - 1);
+    while (m_characterTabs->count() < wanted)
+        m_characterTabs->addTab({});
+    if (characters.isEmpty())
+        m_characterTabs->setTabText(0, tr("No Character Loaded"));
+    for (int i = 0; i < characters.size(); ++i)
+        m_characterTabs->setTabText(i, shownName(characters[i]->Name));
+    m_characterTabs->setCurrentIndex(std::max(0, m_program.characters.currentPosition()));
+    findChild<QAction *>(u"mnuCloseCharacter"_qs)->setVisible(!characters.isEmpty());
+}
+
+void MainWindow::currentChanged()
+{
+    KIVCharacter *character = m_program.characters.current();
+    if (!character)
+        m_windows->closeAll();
+    else
+        connect(character, &KIVCharacter::busyChanged, this, &MainWindow::showBusy, Qt::UniqueConnection);
+}
+
+void MainWindow::characterOpened(bool isNew)
+{
+    m_windows->openAll();
+    m_program.refresh.now();
+    if (m_program.config.QuickViewAsMain) {
+        m_windows->open(Windows::QuickView);
+        if (QWidget *page = m_windows->widget(Windows::QuickView))
+            page->parentWidget()->showMaximized();
+    } else if (isNew && m_windows->isOpen(Windows::Attributes)) {
+        m_windows->open(Windows::Attributes);
+    }
+    if (isNew && m_program.config.CampaignOnNewChar)
+        m_program.commands.DoCommand(u"CAMPAIGNSETTINGS"_qs);
+}
+
+void MainWindow::show(const Refresh::Due &due)
+{
+    m_points->show(m_program.characters.current());
+    if (due.everything)
+        arrangeBars();
+    else
+        showCharacterTabs();
+    m_program.commands.refresh();
+}
+
+void MainWindow::showBusy(bool busy)
+{
+    m_busyDepth = std::max(0, m_busyDepth + (busy ? 1 : -1));
+    if (m_busyDepth > 0) {
+        m_busyTimer.start();
+    } else {
+        m_busyTimer.stop();
+        m_points->showBusyPicture(0);
+    }
+}
+
+void MainWindow::changeEvent(QEvent *event)
+{
+    QMainWindow::changeEvent(event);
+    if (event->type() == QEvent::PaletteChange && m_points)
+        m_points->show(m_program.characters.current());
+}
+
+void MainWindow::closeEvent(QCloseEvent *event)
+{
+    // Saved first, so that they are kept even if the program is ended in the middle of the questions.
+    m_program.saveSettings();
+    IniFile settings(folders().settingsFile());
+    m_windows->write(settings);
+    settings.save();
+    ownPlace.save(*this);
+
+    bool mayGo = true;
+    Q_EMIT aboutToEnd(mayGo);
+    if (!mayGo || !m_program.documents.askToSaveAll()) {
+        event->ignore();
+        return;
+    }
+    m_program.backups.removeAll();
+    event->accept();
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "dialogprompts.h"
+#include "refresh.h"
+#include "windows.h"
+
+#include <QHash>
+#include <QMainWindow>
+#include <QTimer>
+
+class PointsBar;
+class Program;
+class QAction;
+class QMdiArea;
+class QMenu;
+class QTabBar;
+class QToolBar;
+
+/// The frame of the program: menus, toolbar, the two tab bars, the points bar, and the ten child windows inside.
+class MainWindow : public QMainWindow
+{
+    Q_OBJECT
+
+public:
+    MainWindow(Program &program, DialogPrompts &prompts);
+
+    Windows &windows() { return *m_windows; }
+
+    /// Where the window stood last, and which child windows the user closed.
+    void restorePlaces();
+
+Q_SIGNALS:
+    /// The user ends the program. Whoever holds something unsaved asks, and may refuse.
+    void aboutToEnd(bool &mayGo);
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
+    void changeEvent(QEvent *event) override;
+
+private:
+    void installCommands();
+    void buildMenus();
+    QMenu *addMenu(const QString &name, const QString &title, const QStringList &entries);
+    void buildNeedsMenu(QMenu *menu);
+    void buildTabsMenu();
+    void buildHelpMenu(QMenu *menu);
+    void showRecentFiles();
+    void buildToolbar();
+    void fillSheetMenu(const QString &word, QMenu *menu);
+    void arrangeBars();
+    void showTabs();
+    void showCharacterTabs();
+    void closeTabMenu(QTabBar *bar, QPoint position, bool isCharacter);
+    void characterOpened(bool isNew);
+    void currentChanged();
+    void show(const Refresh::Due &due);
+    void showBusy(bool busy);
+
+    Program &m_program;
+    DialogPrompts &m_prompts;
+    QMdiArea *m_area;
+    Windows *m_windows;
+    QToolBar *m_toolbar = nullptr;
+    QToolBar *m_characterBar = nullptr;
+    QToolBar *m_windowBar = nullptr;
+    QTabBar *m_characterTabs;
+    QTabBar *m_windowTabs;
+    QMenu *m_fileMenu = nullptr;
+    QMenu *m_tabsMenu = nullptr;
+    QAction *m_recentEnd = nullptr; ///< the separator below the recent files
+    QList<QAction *> m_recentFiles;
+    PointsBar *m_points;
+    QTimer m_busyTimer;
+    int m_busyDepth = 0;
+    int m_busyFrame = 0;
+};

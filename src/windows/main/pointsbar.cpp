@@ -1,0 +1,101 @@
+#include "pointsbar.h"
+
+#include "answerdialog.h"
+#include "character.h"
+#include "numbers.h"
+#include "pictures.h"
+
+#include <QLabel>
+
+namespace {
+
+struct PointsItem
+{
+    QStringView name;
+    QStringView label;
+    int list; ///< 0 for the total
+};
+
+constexpr PointsItem items[] = {
+    {u"STATS", u"Attributes", ItemTypes::Attribute}, {u"ADS", u"Advantages", ItemTypes::Advantage},
+    {u"PERKS", u"Perks", ItemTypes::Perk},           {u"DISADS", u"Disadvantages", ItemTypes::Disadvantage},
+    {u"QUIRKS", u"Quirks", ItemTypes::Quirk},        {u"SKILLS", u"Skills", ItemTypes::Skill},
+    {u"SPELLS", u"Spells", ItemTypes::Spell},        {u"TOTAL", u"Total", 0},
+    {u"COST", u"$", ItemTypes::Equipment},
+};
+
+QString amount(Money money)
+{
+    return regionalText(money.toDouble());
+}
+
+bool breaksLimit(const KIVCharacter &character, const PointsItem &item)
+{
+    const clsCampaignInfo &campaign = character.Campaign;
+    switch (item.list) {
+    case 0:
+        return character.TotalCost > campaign.BasePoints + campaign.TotalPoints;
+    case ItemTypes::Disadvantage:
+        return character.AgainstDisadLimit < campaign.DisadLimit;
+    case ItemTypes::Quirk:
+        return character.Cost[ItemTypes::Quirk] < campaign.QuirkLimit;
+    case ItemTypes::Equipment: {
+        const clsItem *funds = character.findItem(u"Remaining Funds", ItemTypes::Attribute);
+        return funds && leadingNumber(funds->TagItem(u"score")) < 0;
+    }
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+PointsBar::PointsBar(QWidget *parent) : QStatusBar(parent), m_busy(new QLabel), m_text(new QLabel)
+{
+    m_busy->setObjectName(u"WORKBUG"_qs);
+    addWidget(m_busy);
+    for (const PointsItem &item : items) {
+        auto *label = new QLabel;
+        label->setObjectName(item.name.toString());
+        label->setTextFormat(Qt::PlainText);
+        m_points += label;
+        addWidget(label);
+    }
+    m_text->setObjectName(u"TEXTPANEL"_qs);
+    m_text->setTextFormat(Qt::PlainText);
+    addWidget(m_text, 1);
+    showBusyPicture(0);
+    show(nullptr);
+}
+
+void PointsBar::show(const KIVCharacter *character)
+{
+    m_text->setText(character ? QString() : tr("Create a character with File, New, or open one."));
+    for (int i = 0; i < m_points.size(); ++i) {
+        QLabel *label = m_points[i];
+        label->setVisible(character);
+        if (!character)
+            continue;
+        const PointsItem &item = items[i];
+        QString text = u" %1: %2"_qs.arg(item.label, amount(item.list ? character->Cost[item.list] : character->TotalCost));
+        if (item.list == ItemTypes::Disadvantage)
+            text += u" (%1)"_qs.arg(amount(character->AgainstDisadLimit));
+        label->setText(text);
+        QPalette colours = palette();
+        if (breaksLimit(*character, item))
+            colours.setColor(QPalette::WindowText, wrongColour(colours));
+        label->setPalette(colours);
+    }
+}
+
+void PointsBar::showText(const QString &text)
+{
+    m_text->setText(text);
+    m_text->repaint();
+}
+
+void PointsBar::showBusyPicture(int frame)
+{
+    const QString name = frame == 0 ? u"idle"_qs : u"busy_%1"_qs.arg(frame);
+    m_busy->setPixmap(picture(name).pixmap(QSize(16, 16), devicePixelRatioF()));
+}
