@@ -9,7 +9,7 @@
 
 QString newFileForScript(const QString &name)
 {
-    const QString path = QDir::cleanPath(realPath(name));
+    const QString path = QDir::cleanPath(newFilePath(name));
     const QString folder = QFileInfo(QFileInfo(path).path()).canonicalFilePath() + u'/';
     const auto within = [&](const QString &base) {
         const QString real = QFileInfo(base).canonicalFilePath();
@@ -17,7 +17,7 @@ QString newFileForScript(const QString &name)
     };
     const Folders &own = folders();
     if (!QFileInfo::exists(path)
-        && (within(own.documents) || within(own.appData) || within(own.characters) || within(own.sheets)))
+        && (within(own.documents) || within(own.characters) || within(own.sheets)))
         return path;
     LogWrite(u"A sheet may not write the file "_qs + name, LogKind::Warning);
     throw ScriptError(70, u"Permission denied"_qs);

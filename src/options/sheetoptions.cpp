@@ -109,8 +109,9 @@ void clsCharacterSheetOptions::readValues(const IniFile &file, const QString &se
             || (option.type() == SheetOptionType::Variable && (given.isArray() || given.isObject())))
             continue;
         try {
-            option.OptionSelectedValue
-                = readOptionValue(file, section, option.OptionName, option.type(), effectiveDefault(option));
+            const bool isKept = file.contains(section, option.OptionName); // the default then doesn't matter
+            const Value usual = isKept ? Value() : effectiveDefault(option);
+            option.OptionSelectedValue = readOptionValue(file, section, option.OptionName, option.type(), usual);
         } catch (const ScriptError &error) {
             logFailure(option, error);
         }
@@ -120,7 +121,7 @@ void clsCharacterSheetOptions::readValues(const IniFile &file, const QString &se
 void clsCharacterSheetOptions::writeValues(IniFile &file, const QString &section) const
 {
     for (const clsCharacterSheetOption &option : m_options) {
-        if (!isStored(option))
+        if (!isStored(option) || option.OptionSelectedValue.isEmpty()) // it couldn't be read, so it wasn't chosen
             continue;
         try {
             writeOptionValue(file, section, option.OptionName, option.type(), option.OptionSelectedValue);
@@ -149,18 +150,14 @@ Value clsCharacterSheetOptions::fileValue(SheetOptionType type, const QString &n
 
 void clsCharacterSheetOptions::setFileValue(SheetOptionType type, const QString &name, const Value &value) const
 {
-    IniFile file(filePath());
     if (type == SheetOptionType::Variable) // here an empty one is told from a missing one
         type = SheetOptionType::Text;
-    writeOptionValue(file, SheetName, name, type, value);
-    file.save();
+    changeIniFile(filePath(), [&](IniFile &file) { writeOptionValue(file, SheetName, name, type, value); });
 }
 
 void clsCharacterSheetOptions::FileDeleteSettings() const
 {
-    IniFile file(filePath());
-    file.removeSection(SheetName);
-    file.save();
+    changeIniFile(filePath(), [&](IniFile &file) { file.removeSection(SheetName); });
 }
 
 void clsCharacterSheetOptions::setFileNameFromScript(const QString &name)

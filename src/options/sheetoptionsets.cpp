@@ -121,19 +121,17 @@ void SheetOptionSets::SheetOptionsGetPrefs(const QString &sheetKey, const QStrin
 bool SheetOptionSets::SheetOptionsSetPrefs(const QString &sheetKey, const QString &section, const QString &path) const
 {
     const auto set = find(sheetKey);
-    if (!set)
-        return true;
-    IniFile file(path.isEmpty() ? sheetOptionsFile() : path);
-    set->writeValues(file, section.isEmpty() ? sheetKey : section);
-    return file.save();
+    return !set || changeIniFile(path.isEmpty() ? sheetOptionsFile() : path, [&](IniFile &file) {
+        set->writeValues(file, section.isEmpty() ? sheetKey : section);
+    });
 }
 
 bool SheetOptionSets::save() const
 {
-    IniFile file(sheetOptionsFile());
-    for (const Entry &entry : m_sets)
-        entry.set->writeValues(file, entry.key);
-    return file.save();
+    return changeIniFile(sheetOptionsFile(), [this](IniFile &file) {
+        for (const Entry &entry : m_sets)
+            entry.set->writeValues(file, entry.key);
+    });
 }
 
 namespace {
@@ -179,27 +177,12 @@ void UpgradeSheetOptions()
         return;
     LogWrite(u"Character sheet options file will be upgraded."_qs);
     const std::optional<QByteArray> old = readFile(path);
-    if (!old || !writeFile(freeBackupName(), *old)) {
-        LogWrite(u"Character sheet options file could not be upgraded."_qs, LogKind::Warning);
-        return;
-    }
-    QByteArray upgraded;
-    const bool isUtf8 = old->startsWith("\xEF\xBB\xBF");
-    for (QByteArray line : old->split('\n')) {
-        if (line.endsWith('\r'))
-            line.chop(1);
-        if (line.startsWith('[') && line.endsWith(']')) {
-            const QByteArray name = line.sliced(1, line.size() - 2);
-            const QString section = upgradedSection(isUtf8 ? QString::fromUtf8(name) : fromAnsi(name));
-            line = '[' + (isUtf8 ? section.toUtf8() : toAnsi(section)) + ']';
-        }
-        upgraded += line + "\r\n";
-    }
-    if (old->endsWith('\n'))
-        upgraded.chop(2); // the split gave an empty last line
-    // One step from the old file to the finished one: the version is in it already.
-    IniFile file = IniFile::fromBytes(upgraded);
-    file.setNumber(u"Settings", u"FileVersion", 2);
-    if (writeFile(path, file.bytes()))
+    const bool isUpgraded = old && writeFile(freeBackupName(), *old) && changeIniFile(path, [](IniFile &file) {
+        file.renameSections(upgradedSection);
+        file.setNumber(u"Settings", u"FileVersion", 2);
+    });
+    if (isUpgraded)
         LogWrite(u"Character sheet options file has been upgraded."_qs);
+    else
+        LogWrite(u"Character sheet options file could not be upgraded."_qs, LogKind::Warning);
 }

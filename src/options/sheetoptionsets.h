@@ -32,8 +32,8 @@ public:
 
     /// Reads the values of an open set. Without a section its own key, without a file the user's options file.
     void SheetOptionsGetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {});
-    /// Returns false when the file can't be written.
-    bool SheetOptionsSetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {}) const;
+    /// Returns false, and keeps the file as it is, when it can't be written. The set should then stay open.
+    [[nodiscard]] bool SheetOptionsSetPrefs(const QString &sheetKey, const QString &section = {}, const QString &path = {}) const;
     /// Writes all open sets into the user's options file, or none.
     bool save() const;
 

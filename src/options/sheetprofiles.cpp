@@ -4,7 +4,6 @@
 #include "inifile.h"
 #include "prompts.h"
 #include "sheetoptionsets.h"
-#include "tagtext.h"
 #include "textfile.h"
 #include "texts.h"
 
@@ -22,17 +21,9 @@ SheetProfile ParseSheetProfile(const QString &sheetKey)
 
 namespace {
 
-/// As they stand between the brackets.
 QStringList sectionNames(const QString &path)
 {
-    QStringList names;
-    if (!FileExists(path))
-        return names;
-    for (const QString &line : readLines(path, TextEncoding::Detect)) {
-        if (line.startsWith(u'['))
-            names += StripBrackets(line).toString();
-    }
-    return names;
+    return FileExists(path) ? IniFile(path).sections() : QStringList();
 }
 
 bool saved(bool isWritten, const QString &path, Prompts &prompts)
@@ -110,9 +101,8 @@ std::optional<QString> saveProfileAs(SheetOptionSets &sets, const QString &sheet
 
 bool deleteProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts)
 {
-    IniFile file(sheetOptionsFile());
-    file.removeSection(sheetKey);
-    if (!saved(file.save(), sheetOptionsFile(), prompts))
+    const bool isWritten = changeIniFile(sheetOptionsFile(), [&](IniFile &file) { file.removeSection(sheetKey); });
+    if (!saved(isWritten, sheetOptionsFile(), prompts))
         return false;
     sets.SheetOptionsRemove(sheetKey);
     return true;

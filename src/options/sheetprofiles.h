@@ -28,7 +28,7 @@ bool SheetProfileExists(const QString &sheetFile, const QString &profile);
 QStringList ListIniSections(const QString &path);
 
 // What the user can do with the values of an open option set. Questions go to the prompts; nothing is changed
-// when the user cancels one.
+// when the user cancels one. A file that can't be written is reported, and the open set then stays as it is.
 
 /// Keeps the values under a new name and returns the new key.
 std::optional<QString> saveProfileAs(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts);

@@ -1,8 +1,9 @@
 #include "pagedocument.h"
 
+#include "textfile.h"
+
 #include <QDataStream>
-#include <QFile>
-#include <QSaveFile>
+#include <QIODevice>
 #include <QtMath>
 
 #include <algorithm>
@@ -97,7 +98,6 @@ namespace {
 
 constexpr quint32 fileMark = 0x51504147; // "QPAG"
 constexpr quint32 fileVersion = 1;
-constexpr quint32 mostElements = 50'000'000;
 
 // Each names the members of a record, for the writer and the reader alike.
 template<class S> void transfer(S &s, TextFormat &f)
@@ -204,14 +204,26 @@ private:
             transfer(*this, value);
         }
     }
-    template<class T> void read(std::vector<T> &values)
+    /// How many elements follow. No file can claim more than it has bytes for.
+    quint32 readCount(int bytesForEach)
     {
         quint32 count = 0;
         stream >> count;
-        if (count > mostElements)
+        if (count > stream.device()->bytesAvailable() / bytesForEach)
             fail();
+        return failed() ? 0 : count;
+    }
+    template<class T> void read(std::vector<T> &values)
+    {
+        const quint32 count = readCount(1);
         for (quint32 i = 0; i < count && !failed(); ++i)
             read(values.emplace_back());
+    }
+    void read(QPolygonF &points)
+    {
+        points.resize(readCount(2 * sizeof(double)));
+        for (QPointF &point : points)
+            stream >> point;
     }
     void read(std::shared_ptr<const LaidTable> &table)
     {
@@ -273,41 +285,28 @@ bool isSound(const PageItem &item, size_t formats)
            });
 }
 
-void setError(QString *error, const QString &text)
-{
-    if (error)
-        *error = text;
-}
-
 } // namespace
 
 bool PageDocument::save(const QString &fileName, QString *error) const
 {
-    QSaveFile file(fileName);
-    if (file.open(QIODevice::WriteOnly)) {
-        QDataStream stream(&file);
-        stream.setVersion(QDataStream::Qt_6_4);
-        stream << fileMark << fileVersion << title << header << footer;
-        Writer write(stream);
-        write(headerFormat, m_formats);
-        stream << quint32(pages.size());
-        for (const auto &page : pages)
-            write(*page);
-        if (stream.status() == QDataStream::Ok && file.commit())
-            return true;
-    }
-    setError(error, file.errorString());
-    return false;
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream.setVersion(QDataStream::Qt_6_4);
+    stream << fileMark << fileVersion << title << header << footer;
+    Writer write(stream);
+    write(headerFormat, m_formats);
+    stream << quint32(pages.size());
+    for (const auto &page : pages)
+        write(*page);
+    return writeFile(fileName, bytes, error);
 }
 
 bool PageDocument::load(const QString &fileName, QString *error)
 {
-    QFile file(fileName);
-    if (!file.open(QIODevice::ReadOnly)) {
-        setError(error, file.errorString());
+    const std::optional<QByteArray> bytes = readFile(fileName, error);
+    if (!bytes)
         return false;
-    }
-    QDataStream stream(&file);
+    QDataStream stream(*bytes);
     stream.setVersion(QDataStream::Qt_6_4);
     quint32 mark = 0, version = 0, count = 0;
     PageDocument fresh;
@@ -328,7 +327,8 @@ bool PageDocument::load(const QString &fileName, QString *error)
             read.fail();
     }
     if (read.failed()) {
-        setError(error, QStringLiteral("The file holds no undamaged pages"));
+        if (error)
+            *error = QStringLiteral("The file holds no undamaged pages");
         return false;
     }
     for (int i = 0; i < int(fresh.m_formats.size()); ++i)

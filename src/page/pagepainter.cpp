@@ -1,11 +1,12 @@
 #include "pagepainter.h"
 
 #include "pagefont.h"
+#include "textfile.h"
 
+#include <QBuffer>
 #include <QPainter>
 #include <QPainterPath>
 #include <QPdfWriter>
-#include <QSaveFile>
 
 #include <algorithm>
 #include <cmath>
@@ -318,17 +319,17 @@ bool printPages(QPagedPaintDevice &device, const PageDocument &document, int fir
 
 bool writePdf(const PageDocument &document, const QString &fileName, QString *error)
 {
-    QSaveFile file(fileName);
-    bool written = file.open(QIODevice::WriteOnly);
-    if (written) {
-        QPdfWriter writer(&file);
+    QBuffer pdf;
+    pdf.open(QIODevice::WriteOnly);
+    {
+        QPdfWriter writer(&pdf);
         writer.setResolution(int(twipsPerInch));
         writer.setTitle(document.title);
-        written = printPages(writer, document, 1, int(document.pages.size()));
+        if (!printPages(writer, document, 1, int(document.pages.size()))) {
+            if (error)
+                *error = QStringLiteral("The pages can't be drawn");
+            return false;
+        }
     }
-    if (written && file.commit())
-        return true;
-    if (error)
-        *error = file.errorString();
-    return false;
+    return writeFile(fileName, pdf.data(), error);
 }

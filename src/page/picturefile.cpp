@@ -1,5 +1,7 @@
 #include "picturefile.h"
 
+#include "textfile.h"
+
 #include <QFile>
 #include <QFileInfo>
 
@@ -45,13 +47,12 @@ QImage failed(QString *error, const QString &reason)
 
 QImage loadPicture(const QString &fileName, QString *error)
 {
-    QFile file(fileName);
-    if (!file.open(QIODevice::ReadOnly))
-        return failed(error, file.errorString());
-    if (file.size() > largestFile)
+    if (QFileInfo(fileName).size() > largestFile)
         return failed(error, QStringLiteral("The picture is too large"));
-    QByteArray data = file.readAll();
-    const Memory memory(FreeImage_OpenMemory(reinterpret_cast<BYTE *>(data.data()), DWORD(data.size())));
+    std::optional<QByteArray> data = readFile(fileName, error);
+    if (!data)
+        return {};
+    const Memory memory(FreeImage_OpenMemory(reinterpret_cast<BYTE *>(data->data()), DWORD(data->size())));
     FREE_IMAGE_FORMAT format = FreeImage_GetFileTypeFromMemory(memory.get());
     if (format == FIF_UNKNOWN) // some formats show only in the name
         format = FreeImage_GetFIFFromFilename(QFile::encodeName(fileName).constData());

@@ -1,3 +1,4 @@
+#include "numbers.h"
 #include "pageblocks.h"
 #include "pageexport.h"
 #include "richtext.h"
@@ -11,9 +12,15 @@ namespace {
 
 constexpr double aligned = 30; // twips by which running text may miss its place
 
+/// A script may place things anywhere, but numbers in RTF have 32 bits.
+QString whole(double value)
+{
+    return QString::number(toInt(std::round(value)));
+}
+
 QString word(const char *name, double value)
 {
-    return u'\\' + QString::fromLatin1(name) + QString::number(qRound64(value));
+    return u'\\' + QString::fromLatin1(name) + whole(value);
 }
 
 /// RTF that a script wrote itself: all but the characters that need a number stays as it is.
@@ -389,8 +396,7 @@ QString RtfWriter::pageShapes()
 
 QString RtfWriter::shapeRtf(const Shape &shape)
 {
-    const auto number = [](double value) { return QString::number(qRound64(value)); };
-    const auto color = [&](QRgb rgb) { return number(qRed(rgb) | qGreen(rgb) << 8 | qBlue(rgb) << 16); };
+    const auto color = [](QRgb rgb) { return whole(qRed(rgb) | qGreen(rgb) << 8 | qBlue(rgb) << 16); };
     constexpr int perTwip = 635; // widths are in a unit of their own
     QRectF box = shape.box.normalized();
     QString properties;
@@ -404,7 +410,7 @@ QString RtfWriter::shapeRtf(const Shape &shape)
         properties = property("shapeType", shape.rounding.isNull() ? u"1"_qs : u"2"_qs);
         if (!shape.rounding.isNull() && !box.isEmpty())
             properties += property("adjustValue",
-                                   number(std::min(shape.rounding.x() / std::min(box.width(), box.height()), 0.5) * 21600));
+                                   whole(std::min(shape.rounding.x() / std::min(box.width(), box.height()), 0.5) * 21600));
         break;
     case Shape::Kind::Ellipse: properties = property("shapeType", u"3"_qs); break;
     default: {
@@ -412,9 +418,9 @@ QString RtfWriter::shapeRtf(const Shape &shape)
         box = points.boundingRect();
         QString vertices = u"8;%1"_qs.arg(points.size());
         for (const QPointF &point : points)
-            vertices += u";(%1,%2)"_qs.arg(number(point.x() - box.x()), number(point.y() - box.y()));
-        properties = property("shapeType", u"0"_qs) + property("geoRight", number(box.width()))
-            + property("geoBottom", number(box.height())) + property("pVerticies", vertices)
+            vertices += u";(%1,%2)"_qs.arg(whole(point.x() - box.x()), whole(point.y() - box.y()));
+        properties = property("shapeType", u"0"_qs) + property("geoRight", whole(box.width()))
+            + property("geoBottom", whole(box.height())) + property("pVerticies", vertices)
             + property("pSegmentInfo", (shape.kind == Shape::Kind::Polygon ? u"2;4;16384;%1;24577;32768"_qs
                                                                             : u"2;3;16384;%1;32768"_qs)
                                            .arg(points.size() - 1));
@@ -429,9 +435,9 @@ QString RtfWriter::shapeRtf(const Shape &shape)
     properties += property("fLine", drawn ? u"1"_qs : u"0"_qs);
     if (drawn)
         properties += property("lineColor", color(shape.pen.color))
-            + property("lineWidth", number(std::max(shape.pen.width, 7.5) * perTwip));
+            + property("lineWidth", whole(std::max(shape.pen.width, 7.5) * perTwip));
     if (drawn && shape.pen.style > 0 && shape.pen.style < 5)
-        properties += property("lineDashing", number(shape.pen.style == 2 ? 2 : shape.pen.style == 1 ? 6 : 8));
+        properties += property("lineDashing", whole(shape.pen.style == 2 ? 2 : shape.pen.style == 1 ? 6 : 8));
     return drawing(box, properties);
 }
 

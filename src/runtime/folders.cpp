@@ -7,6 +7,8 @@
 #include <QSet>
 #include <QStandardPaths>
 
+#include <filesystem>
+
 static bool isSeparator(QChar c)
 {
     return c == u'/' || c == u'\\';
@@ -197,6 +199,21 @@ QString realPath(const QString &path)
             found += u'/';
     }
     return found;
+}
+
+QString newFilePath(const QString &path)
+{
+    if (isForeignPath(path))
+        return path;
+    const auto [folder, fileName] = SplitPath(path);
+    return realPath(folder) + fileName;
+}
+
+bool isSameFile(const QString &path, const QString &other)
+{
+    std::error_code missing;
+    return std::filesystem::equivalent(QFileInfo(newFilePath(path)).filesystemFilePath(),
+                                       QFileInfo(newFilePath(other)).filesystemFilePath(), missing);
 }
 
 QString folderPath(const QString &path)

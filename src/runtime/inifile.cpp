@@ -6,15 +6,16 @@
 #include "texts.h"
 
 #include <QFileInfo>
+#include <QLockFile>
 
 #include <algorithm>
 
 static constexpr QByteArrayView byteOrderMark = "\xEF\xBB\xBF";
 
 IniFile::IniFile(const QString &path)
-    : m_path(path)
+    : m_path(realPath(path)) // written back to the file that was read, whatever its letter case
 {
-    if (!QFileInfo::exists(realPath(path)))
+    if (!QFileInfo::exists(m_path))
         return;
     const std::optional<QByteArray> bytes = readFile(path);
     m_canSave = bytes.has_value(); // what can't be read must not be replaced
@@ -55,12 +56,12 @@ QString IniFile::textOf(const QByteArray &line) const
     return (m_isUtf8 ? QString::fromUtf8(line) : fromAnsi(line)).trimmed();
 }
 
-/// "[name] rest" or "key = value"; all else, such as "; remark", has no name.
+/// "[name [with] brackets] rest" or "key = value"; all else, such as "; remark", has no name.
 IniFile::Line IniFile::parsed(const QByteArray &bytes) const
 {
     const QString text = textOf(bytes);
     if (text.startsWith(u'[')) {
-        const qsizetype close = text.indexOf(u']');
+        const qsizetype close = text.lastIndexOf(u']');
         return {bytes, text.sliced(1, (close < 0 ? text.size() : close) - 1).trimmed(), true};
     }
     const qsizetype equals = text.startsWith(u';') ? -1 : text.indexOf(u'=');
@@ -75,6 +76,31 @@ QByteArray IniFile::encoded(const QString &text)
         m_isUtf8 = true;
     }
     return m_isUtf8 ? text.toUtf8() : toAnsi(text);
+}
+
+/// A line break in a name or value could forge a key or a section.
+static QString onOneLine(QString text)
+{
+    text.replace(u"\r\n"_qs, u" "_qs);
+    for (QChar &c : text) {
+        if (c == u'\r' || c == u'\n' || c == QChar(0))
+            c = u' ';
+    }
+    return text;
+}
+
+static QString sectionName(QStringView section)
+{
+    return onOneLine(section.toString()).trimmed();
+}
+
+/// A key as its line can hold it: it ends before the first "=", and "[" or ";" would make it something else.
+static QString keyName(QStringView key)
+{
+    QString name = onOneLine(key.toString()).replace(u'=', u' ').trimmed();
+    while (name.startsWith(u'[') || name.startsWith(u';'))
+        name = name.sliced(1).trimmed();
+    return name;
 }
 
 /// What reading makes of a value: the blanks and one pair of quotes around it go.
@@ -93,8 +119,8 @@ static QString valueOf(QStringView line)
 
 IniFile::Range IniFile::findSection(QStringView section) const
 {
-    section = section.trimmed();
-    const auto begins = [&](const Line &line) { return line.isSection && equalsNoCase(line.name, section); };
+    const QString name = sectionName(section);
+    const auto begins = [&](const Line &line) { return line.isSection && equalsNoCase(line.name, name); };
     const auto isSection = [](const Line &line) { return line.isSection; };
     const auto first = std::find_if(m_lines.begin(), m_lines.end(), begins);
     if (first == m_lines.end())
@@ -105,9 +131,9 @@ IniFile::Range IniFile::findSection(QStringView section) const
 
 qsizetype IniFile::findKey(Range section, QStringView key) const
 {
-    key = key.trimmed();
-    for (qsizetype i = section.first; i < section.end && !key.isEmpty(); ++i) {
-        if (equalsNoCase(m_lines[i].name, key))
+    const QString name = keyName(key);
+    for (qsizetype i = section.first; i < section.end && !name.isEmpty(); ++i) {
+        if (equalsNoCase(m_lines[i].name, name))
             return i;
     }
     return -1;
@@ -154,6 +180,29 @@ QList<IniEntry> IniFile::entries(QStringView section) const
     return entries;
 }
 
+QStringList IniFile::sections() const
+{
+    QStringList names;
+    for (const Line &line : m_lines) {
+        if (line.isSection)
+            names += line.name;
+    }
+    return names;
+}
+
+void IniFile::renameSections(const std::function<QString(const QString &name)> &newName)
+{
+    for (Line &line : m_lines) {
+        if (!line.isSection)
+            continue;
+        if (const QString name = sectionName(newName(line.name)); name != line.name) {
+            const QByteArray bytes = encoded(u'[' + name + u']');
+            line = parsed(bytes + (line.bytes.endsWith('\n') ? "\r\n" : ""));
+            m_isChanged = true;
+        }
+    }
+}
+
 QStringList IniFile::lines(QStringView section) const
 {
     QStringList lines;
@@ -163,17 +212,6 @@ QStringList IniFile::lines(QStringView section) const
             lines.append(line);
     }
     return lines;
-}
-
-/// A line break in a value could forge a key or a section.
-static QString onOneLine(QString text)
-{
-    text.replace(u"\r\n"_qs, u" "_qs);
-    for (QChar &c : text) {
-        if (c == u'\r' || c == u'\n' || c == QChar(0))
-            c = u' ';
-    }
-    return text;
 }
 
 void IniFile::setText(QStringView section, QStringView key, const QString &value)
@@ -190,10 +228,13 @@ void IniFile::setNumber(QStringView section, QStringView key, int value)
 
 void IniFile::setRawText(QStringView section, QStringView key, const QString &value)
 {
+    const QString name = keyName(key);
+    if (name.isEmpty())
+        return; // it would never be found again
     const QString newValue = onOneLine(value);
     Range range = findSection(section);
     if (range.first < 0) {
-        insertLine(m_lines.size(), u'[' + onOneLine(section.trimmed().toString()) + u']');
+        insertLine(m_lines.size(), u'[' + sectionName(section) + u']');
         range = {m_lines.size(), m_lines.size()};
     }
     const qsizetype old = findKey(range, key);
@@ -201,7 +242,7 @@ void IniFile::setRawText(QStringView section, QStringView key, const QString &va
         qsizetype at = range.end;
         while (at > range.first && m_lines[at - 1].bytes.trimmed().isEmpty())
             --at;
-        insertLine(at, onOneLine(key.trimmed().toString()) + u'=' + newValue);
+        insertLine(at, name + u'=' + newValue);
         return;
     }
     const QByteArray valueBytes = encoded(newValue); // may change the encoding of all lines
@@ -223,11 +264,11 @@ void IniFile::insertLine(qsizetype at, const QString &line)
 
 void IniFile::removeSection(QStringView section)
 {
-    section = section.trimmed();
+    const QString name = sectionName(section);
     bool inside = false;
     m_isChanged |= m_lines.removeIf([&](const Line &line) {
         if (line.isSection)
-            inside = equalsNoCase(line.name, section);
+            inside = equalsNoCase(line.name, name);
         return inside;
     }) > 0;
 }
@@ -235,17 +276,25 @@ void IniFile::removeSection(QStringView section)
 void IniFile::replaceSection(QStringView section, const QStringList &lines)
 {
     removeSection(section);
-    insertLine(m_lines.size(), u'[' + section.toString() + u']');
+    insertLine(m_lines.size(), u'[' + sectionName(section) + u']');
     for (const QString &line : lines)
         insertLine(m_lines.size(), onOneLine(line));
 }
 
 bool IniFile::save()
 {
-    if (!m_isChanged)
-        return true;
-    if (!m_canSave || !writeFile(m_path, bytes()))
+    if (!m_canSave || (m_isChanged && !writeFile(m_path, bytes())))
         return false;
     m_isChanged = false;
     return true;
+}
+
+bool changeIniFile(const QString &path, const std::function<void(IniFile &)> &change)
+{
+    QLockFile lock(newFilePath(path) + u".lock"_qs);
+    constexpr int longestWait = 5000; // milliseconds; whoever has it needs a few
+    lock.tryLock(longestWait); // where no lock can be had, saving tells what is wrong
+    IniFile file(path);
+    change(file);
+    return file.save();
 }

@@ -4,6 +4,7 @@
 #include <QList>
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 struct IniEntry
@@ -17,7 +18,8 @@ struct IniEntry
 /// The whole number that a value begins with, 0 when it begins with none; nothing when the number is too large.
 std::optional<int> IniNumber(QStringView value);
 
-/// A settings file with [sections] and key=value lines. Read once, changed in memory, written back with save().
+/// A settings file with [sections] and key=value lines. Read once, changed in memory, written back with save(); other
+/// programs may use the same file, so changeIniFile() is the way to change one.
 /// Every line that is not changed keeps its bytes. Names match whatever their case, and the first of several
 /// equal ones counts.
 ///
@@ -37,14 +39,17 @@ public:
     /// See IniNumber(); \a otherwise also when the key is missing.
     int number(QStringView section, QStringView key, int otherwise = 0) const;
     QList<IniEntry> entries(QStringView section) const;
+    QStringList sections() const;
     /// The section's lines as they stand, but for empty ones.
     QStringList lines(QStringView section) const;
 
-    /// An existing key keeps its line, a new one goes to the end of its section. Line breaks become blanks.
+    /// An existing key keeps its line, a new one goes to the end of its section. Line breaks become blanks, as does "="
+    /// in a key, here and when it is looked up.
     void setText(QStringView section, QStringView key, const QString &value);
     void setNumber(QStringView section, QStringView key, int value);
     /// Puts the value there as it is, without quotes that would keep its outer blanks.
     void setRawText(QStringView section, QStringView key, const QString &value);
+    void renameSections(const std::function<QString(const QString &name)> &newName);
     void removeSection(QStringView section);
     /// Replaces a section by these lines, at the end of the file.
     void replaceSection(QStringView section, const QStringList &lines);
@@ -81,3 +86,7 @@ private:
     bool m_isChanged = false;
     bool m_canSave = true;
 };
+
+/// Reads the file, lets \a change work on it and saves it, while no other program does the same. Returns false, and
+/// leaves the old file, when it can't be written.
+bool changeIniFile(const QString &path, const std::function<void(IniFile &)> &change);

@@ -3,14 +3,24 @@
 #include "folders.h"
 #include "log.h"
 
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 
-std::optional<QByteArray> readFile(const QString &path)
+#ifdef Q_OS_WIN
+#include <io.h>
+#else
+#include <cerrno>
+#include <unistd.h>
+#endif
+
+std::optional<QByteArray> readFile(const QString &path, QString *error)
 {
     QFile file(realPath(path));
     // A pipe or a device may never end.
@@ -20,17 +30,97 @@ std::optional<QByteArray> readFile(const QString &path)
         if (file.error() == QFile::NoError)
             return bytes;
     }
-    LogWrite(u"Can't read '%1': %2"_qs.arg(path, mayNeverEnd ? u"It is no file"_qs : file.errorString()),
-             LogKind::Warning);
+    const QString problem = mayNeverEnd ? u"It is no file"_qs : file.errorString();
+    LogWrite(u"Can't read '%1': %2"_qs.arg(path, problem), LogKind::Warning);
+    if (error)
+        *error = problem;
     return {};
 }
 
-bool writeFile(const QString &path, const QByteArray &bytes)
+namespace {
+
+/// Where a link leads, so that saving doesn't replace the link itself.
+QString withoutLink(const QString &path)
 {
-    QSaveFile file(realPath(path));
-    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit())
+    const QFileInfo info(path);
+    if (!info.isSymLink())
+        return path;
+    return info.exists() ? info.canonicalFilePath() : info.symLinkTarget();
+}
+
+/// Some disks, above all those of other computers, notice only now that they are full.
+bool hasReachedDisk(const QFile &file)
+{
+#ifdef Q_OS_WIN
+    return _commit(file.handle()) == 0;
+#else
+    return fsync(file.handle()) == 0 || errno == EINVAL || errno == ENOTSUP; // some can't say
+#endif
+}
+
+/// Returns why it failed, or nothing.
+QString writePlainly(const QString &path, const QByteArray &bytes)
+{
+    QFile file(path);
+    // With a buffer, the last bytes would get lost on a full disk without an error.
+    if (!file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Unbuffered))
+        return file.errorString();
+    for (qsizetype done = 0; done < bytes.size();) { // what is cut short tells its reason at the next try
+        const qint64 written = file.write(bytes.constData() + done, bytes.size() - done);
+        if (written <= 0)
+            return file.errorString();
+        done += written;
+    }
+    return hasReachedDisk(file) ? QString() : qt_error_string();
+}
+
+/// What programs left that were killed while they wrote this file.
+void removeLeftovers(const QString &folder, const QString &beginning)
+{
+    const QDateTime longAgo = QDateTime::currentDateTime().addSecs(-3600); // others may be at work
+    for (const QFileInfo &file : QDir(folder).entryInfoList(QDir::Files | QDir::Hidden)) {
+        if (file.fileName().startsWith(beginning) && file.fileName().endsWith(u".tmp") && file.lastModified() < longAgo)
+            QFile::remove(file.filePath());
+    }
+}
+
+/// The new file grows under a name that tells whose it is, then takes the place of the old one in one step.
+QString replaceFile(const QString &path, const QByteArray &bytes)
+{
+    const QFileInfo old(path);
+    if (old.exists() && !old.isFile())
+        return u"It is no file"_qs;
+    if (old.exists() && !old.isWritable())
+        return u"The file is protected"_qs;
+    const QString beginning = u'~' + old.fileName().left(60) + u'.'; // names can't be much longer
+    const QString folder = SplitPath(path).folder;
+    const QString growing = folder + beginning + QString::number(QCoreApplication::applicationPid()) + u".tmp"_qs;
+    if (const QString problem = writePlainly(growing, bytes); !problem.isEmpty()) {
+        QFile::remove(growing);
+        return problem;
+    }
+    if (old.exists())
+        QFile::setPermissions(growing, old.permissions());
+    std::error_code error;
+    std::filesystem::rename(QFileInfo(growing).filesystemFilePath(), old.filesystemFilePath(), error);
+    if (error) {
+        QFile::remove(growing);
+        return QString::fromLocal8Bit(error.message());
+    }
+    removeLeftovers(folder, beginning);
+    return {};
+}
+
+} // namespace
+
+bool writeFile(const QString &path, const QByteArray &bytes, QString *error)
+{
+    const QString problem = replaceFile(withoutLink(newFilePath(path)), bytes);
+    if (problem.isEmpty())
         return true;
-    LogWrite(u"Can't write '%1': %2"_qs.arg(path, file.errorString()), LogKind::Warning);
+    LogWrite(u"Can't write '%1': %2"_qs.arg(path, problem), LogKind::Warning);
+    if (error)
+        *error = problem;
     return false;
 }
 
@@ -66,10 +156,10 @@ QString ReadTextFile(const QString &path)
         LogWrite(u"File '%1' does not exist."_qs.arg(path));
         return {};
     }
-    QString text = ReadTextFileBytes(path, TextEncoding::Detect);
+    const QString text = ReadTextFileBytes(path, TextEncoding::Detect);
     if (text.startsWith(u"\r\n"))
-        text.remove(0, 2);
-    return text;
+        return text.sliced(2);
+    return text.startsWith(u'\n') || text.startsWith(u'\r') ? text.sliced(1) : text;
 }
 
 QStringList readLines(const QString &path, TextEncoding encoding, qsizetype mostCharacters)
@@ -128,7 +218,7 @@ bool fitsAnsi(QStringView text)
 
 void clsFileWriter::FileOpen(const QString &path, bool append)
 {
-    m_path = path;
+    m_path = append ? realPath(path) : path;
     m_append = append;
     m_bytes.clear();
 }

@@ -5,27 +5,28 @@
 
 #include <optional>
 
-// Text files are read and written as a whole. All paths may have either separator and any letter case, see
-// realPath().
+// Text files are read and written as a whole. All paths may have either separator. What is read may have any letter
+// case, see realPath(); what is written gets exactly the name given, see newFilePath().
 
 enum class TextEncoding {
     Detect, ///< UTF-8 if the file begins with its byte-order mark or "Encoding=UTF-8", else Windows-1252
     Utf8,
 };
 
-/// The file's bytes; nothing, and a log line, when it can't be read.
-std::optional<QByteArray> readFile(const QString &path);
+/// The file's bytes; nothing, a log line and the reason in \a error when it can't be read. A pipe or a device, which may
+/// never end, is no file.
+std::optional<QByteArray> readFile(const QString &path, QString *error = nullptr);
 
 /// Replaces the file whole or not at all: after a crash or on a full disk the old one is still there. Returns
-/// false, with a log line, when that fails.
-bool writeFile(const QString &path, const QByteArray &bytes);
+/// false, with a log line and the reason in \a error, when that fails.
+bool writeFile(const QString &path, const QByteArray &bytes, QString *error = nullptr);
 
 /// The byte-order mark and "Encoding=UTF-8" are left out, the line break after the latter stays.
 QString decodeText(QByteArrayView bytes, TextEncoding encoding);
 
 /// A file's text, "" when it can't be read.
 QString ReadTextFileBytes(const QString &path, TextEncoding encoding);
-/// For scripts and the like: detects the encoding and drops the line break after "Encoding=UTF-8".
+/// For scripts and the like: detects the encoding and drops a line break at the beginning, as after "Encoding=UTF-8".
 QString ReadTextFile(const QString &path);
 /// A file's lines, whatever their line breaks. A break at the end gives a last, empty line; an empty or missing
 /// file gives none. Reads only so many characters if \a mostCharacters is above 0.

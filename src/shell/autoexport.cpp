@@ -112,7 +112,8 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
         if (!request.output.isEmpty()) {
             QString output = request.output;
             ReplaceNoCase(output, u"%name%", SplitPath(characters.current()->FileName).fileName);
-            exporter.LastExportFile = ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, output);
+            const auto [folder, name] = SplitPath(output); // the file may be new, its folder is there
+            exporter.LastExportFile = ResolveAliasPath(PathKind::Characters, BareName::StaysBare, folder) + name;
         }
         const Exporter::Outcome outcome = isPage
             ? exporter.Export(format, request.extension)

@@ -49,16 +49,16 @@ void CharacterBackups::removeAll()
 /// and those of another instance that runs now.
 void CharacterBackups::writeList() const
 {
-    IniFile settings(folders().settingsFile());
-    QList<Backup> backups = IniReadTempFiles(settings);
-    for (const KIVCharacter *character : m_characters.all()) {
-        const QString &file = character->TempBackupFileName;
-        backups.removeIf([&](const Backup &backup) { return backup.file == file; });
-        QString name = character->Name;
-        backups.append({name.replace(u'\r', u' ').replace(u'\n', u' '), file});
-    }
-    IniWriteTempFiles(settings, backups);
-    settings.save();
+    changeIniFile(folders().settingsFile(), [this](IniFile &settings) {
+        QList<Backup> backups = IniReadTempFiles(settings);
+        for (const KIVCharacter *character : m_characters.all()) {
+            const QString &file = character->TempBackupFileName;
+            backups.removeIf([&](const Backup &backup) { return backup.file == file; });
+            QString name = character->Name;
+            backups.append({name.replace(u'\r', u' ').replace(u'\n', u' '), file});
+        }
+        IniWriteTempFiles(settings, backups);
+    });
 }
 
 void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)

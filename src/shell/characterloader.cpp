@@ -125,7 +125,7 @@ void CharacterLoader::settleFileName(const QString &path, const How &how)
 {
     const bool isBase = path.endsWith(u".kiv4base", Qt::CaseInsensitive);
     KIVCharacter &character = *m_characters.current();
-    character.FileName = isBase ? QString() : path; // a base is where other characters start
+    character.FileName = isBase ? QString() : realPath(path); // a base is where other characters start
     character.setDirty(false);
     if (how.usingParty)
         return;

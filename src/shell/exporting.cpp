@@ -83,8 +83,9 @@ Exporter::Outcome Exporter::ExportText(const QString &extension)
         return {file, rich.problem.isEmpty() ? u"The sheet wrote nothing."_qs : rich.problem};
     }
     const QString text = plainTextFromRtf(QString::fromLatin1(*rtf));
-    if (!writeFile(file, fitsAnsi(text) ? toAnsi(text) : "\xEF\xBB\xBF" + text.toUtf8()))
-        return {file, u"The file can't be written."_qs};
+    QString problem;
+    if (!writeFile(file, fitsAnsi(text) ? toAnsi(text) : "\xEF\xBB\xBF" + text.toUtf8(), &problem))
+        return {file, problem};
     m_written.insert(file.toLower());
     return {file, {}};
 }

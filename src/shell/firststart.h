@@ -1,5 +1,14 @@
 #pragma once
 
-/// Gives a new user copies of the data sets, sheets and characters that ship, to use and to change. A folder that is
-/// there already stays as it is: what the user deleted doesn't come back.
+class IniFile;
+
+/// Gives a new user copies of the data sets and characters that ship, to use and to change. A folder that was filled
+/// once stays as it is: what the user deleted doesn't come back.
 void fillNewUserFolders();
+
+/// Gives the user copies of the shipped sheets and portraits that his folders lack, so that those of a later version
+/// come, too. Files that are there stay as they are.
+void copyMissingUserFiles();
+
+/// Whether the user declined such copies for this revision of the program.
+bool isUserFilesCheckOff(const IniFile &settings);

@@ -53,6 +53,9 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     config = Config(); // some defaults name folders
     config.read(settings);
     startLog();
+    config.UserFilesCheckOff = isUserFilesCheckOff(settings);
+    if (!config.UserFilesCheckOff)
+        copyMissingUserFiles();
     UpgradeSheetOptions();
     documents.recentFiles = IniReadMRUList(settings);
     library = std::make_shared<KIVSystem>();

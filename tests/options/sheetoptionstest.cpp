@@ -7,6 +7,7 @@
 #include "sheetprofiles.h"
 #include "textfile.h"
 
+#include <QDir>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -21,7 +22,9 @@ struct Answers : Prompts
     QList<Answer> confirmations;
     QStringList files;
     int chosen = 0;
+    int reports = 0;
 
+    void report(Severity, const QString &, const QString &) override { ++reports; }
     std::optional<QString> askText(const QString &, const QString &, const QString &) override
     {
         return texts.isEmpty() ? std::optional<QString>() : texts.takeFirst();
@@ -126,7 +129,7 @@ TEST_F(SheetOptionsTest, KeepTheirValuesInTheFileAndLeaveOtherKeysAlone)
 
     sets.find(u"a.qcs"_qs)->option(0).OptionSelectedValue = false;
     sets.find(u"a.qcs"_qs)->option(3).OptionSelectedValue = u"red"_qs; // no number: the stored value stays
-    sets.SheetOptionsSetPrefs(u"a.qcs"_qs);
+    EXPECT_TRUE(sets.SheetOptionsSetPrefs(u"a.qcs"_qs));
     EXPECT_EQ(stored(),
               u"[Other.qcs]\r\nx=1\r\n[a.qcs]\r\nSkills=No\r\nOld=7\r\nParts=1|0\r\nTitle={{null}}\r\nOrder=b|a\r\n"
               "Count=5\r\n"_qs);
@@ -150,15 +153,50 @@ TEST_F(SheetOptionsTest, OfSheetsMayNotLeaveTheUsersFolders)
 
 TEST_F(SheetOptionsTest, FileOfOlderVersionsIsUpgradedOnce)
 {
-    writeStored("[Settings]\r\n[plain.qcs]\r\na=1\r\n[D:\\Other\\plain.qcs]\r\nb=2\r\n[D:\\Other\\plain.qcs:Big]\r\n");
+    writeStored("\xEF\xBB\xBF[D:\\First\\f.qcs]\r\n[Settings]\r\n[plain.qcs]\r\na=1\r\n[D:\\Other\\plain.qcs]\r\nb=2\r\n[D:\\Other\\plain.qcs:Big]\r\n");
     writeFile(folders().appData + u"sheetoptions.bak"_qs, "older");
     UpgradeSheetOptions();
-    EXPECT_EQ(stored(), u"[Settings]\r\nFileVersion=2\r\n[plain.qcs]\r\na=1\r\n[plain.qcs:D:_Other_]\r\nb=2\r\n"
+    EXPECT_EQ(stored(), u"[f.qcs:D:_First_]\r\n[Settings]\r\nFileVersion=2\r\n[plain.qcs]\r\na=1\r\n[plain.qcs:D:_Other_]\r\nb=2\r\n"
                         "[plain.qcs:Big_D:_Other_]\r\n"_qs);
     EXPECT_TRUE(FileExists(folders().appData + u"sheetoptions(1).bak"_qs));
     const QString once = stored();
     UpgradeSheetOptions();
     EXPECT_EQ(stored(), once);
+}
+
+TEST_F(SheetOptionsTest, KeepASavedValueWhoseDefaultIsWrong)
+{
+    writeSheet("Sub CharacterSheetOptions\nOptions.AddOption \"O\", 8, \"a|b\", Array(\"a\", \"b\")\nEnd Sub");
+    const char *before = "[a.qcs]\r\nO=b|a\r\n";
+    writeStored(before);
+    sets.SheetOptionsAdd(u"a.qcs"_qs);
+    sets.SheetOptionsLoad(u"a.qcs"_qs, folders().sheets);
+    sets.SheetOptionsGetPrefs(u"a.qcs"_qs);
+    EXPECT_EQ(evaluate(u"Options.Value(1)"_qs), u"b|a");
+    EXPECT_TRUE(sets.SheetOptionsSetPrefs(u"a.qcs"_qs));
+    EXPECT_EQ(stored(), QString::fromLatin1(before));
+    writeStored("");
+    sets.SheetOptionsGetPrefs(u"a.qcs"_qs);
+    sets.find(u"a.qcs"_qs)->option(0).OptionSelectedValue = Value();
+    EXPECT_TRUE(sets.SheetOptionsSetPrefs(u"a.qcs"_qs));
+    EXPECT_EQ(stored(), u"") << "what was never chosen isn't stored";
+}
+
+TEST_F(SheetOptionsTest, StayOpenWhenTheyCannotBeWritten)
+{
+    writeSheet(sheet);
+    QDir().mkpath(sheetOptionsFile()); // in the way
+    sets.SheetOptionsAdd(u"a.qcs"_qs);
+    sets.SheetOptionsLoad(u"a.qcs"_qs, folders().sheets);
+    sets.find(u"a.qcs"_qs)->option(0).OptionSelectedValue = true;
+    answers.texts = {QString()};
+    answers.confirmations = {Prompts::Answer::Yes};
+    EXPECT_EQ(saveProfileAs(sets, u"a.qcs"_qs, answers), std::nullopt);
+    EXPECT_FALSE(deleteProfile(sets, u"a.qcs"_qs, answers));
+    answers.files = {dir.filePath(u"nowhere/x.ini"_qs)};
+    exportProfile(sets, u"a.qcs"_qs, answers);
+    EXPECT_EQ(answers.reports, 3);
+    EXPECT_TRUE(sets.find(u"a.qcs"_qs));
 }
 
 TEST_F(SheetOptionsTest, ProfilesAreSavedExportedAndImported)
@@ -186,7 +224,7 @@ TEST_F(SheetOptionsTest, ProfilesAreSavedExportedAndImported)
     EXPECT_EQ(evaluate(u"Options.Value(\"title\") & Options.SheetName"_qs), u"Barda.qcs");
     EXPECT_TRUE(GetFileList(folders().appData, u"*.tmp"_qs).isEmpty());
 
-    deleteProfile(sets, u"a.qcs:Small"_qs, answers);
+    EXPECT_TRUE(deleteProfile(sets, u"a.qcs:Small"_qs, answers));
     EXPECT_FALSE(SheetProfileExists(u"a.qcs"_qs, u"Small"_qs));
 }
 

@@ -9,6 +9,8 @@
 #include <QFileInfo>
 #include <QTemporaryDir>
 
+#include <thread>
+
 /// Gives each test folders of its own.
 class Files : public testing::Test
 {
@@ -39,6 +41,10 @@ TEST_F(Files, KnowTheirEncoding)
         {"\xC3\xA4", TextEncoding::Detect, u"\u00C3\u00A4"_qs},
         {"", TextEncoding::Detect, u""_qs},
     };
+    for (const QByteArray lineBreak : {"\r\n", "\n", "\r"}) { // scripts from any editor
+        ASSERT_TRUE(writeFile(path(u"x.txt"_qs), "Encoding=UTF-8" + lineBreak + "'VBScript" + lineBreak));
+        EXPECT_TRUE(ReadTextFile(path(u"x.txt"_qs)).startsWith(u"'VBScript"));
+    }
     for (const auto &[bytes, encoding, expected] : cases) {
         ASSERT_TRUE(writeFile(path(u"x.txt"_qs), bytes));
         EXPECT_EQ(ReadTextFileBytes(path(u"x.txt"_qs), encoding), expected);
@@ -82,6 +88,37 @@ TEST_F(Files, AreFoundWhateverSeparatorAndCase)
     EXPECT_FALSE(FileExists(folders().dataFilesSystem() + u"*.qdf"_qs));
     EXPECT_FALSE(FileExists(folders().dataFilesSystem()));
     EXPECT_FALSE(FileExists({}));
+}
+
+TEST_F(Files, AreWrittenUnderExactlyTheirName)
+{
+    writeFile(path(u"Bob.kiv4"_qs), "Bob");
+    if (QFileInfo::exists(path(u"BOB.kiv4"_qs)))
+        GTEST_SKIP() << "this disk has one name for both";
+    EXPECT_TRUE(writeFile(path(u"bob.kiv4"_qs), "bob"));
+    EXPECT_EQ(readFile(path(u"Bob.kiv4"_qs)), "Bob");
+    EXPECT_TRUE(writeFile(path(u"MY documents\\x"_qs), "x")) << "the folder is found";
+    EXPECT_TRUE(FileExists(folders().documents + u"x"_qs));
+
+    writeFile(path(u"KIV.INI"_qs), "[a]\r\nx=1\r\n"); // one that was read is written back
+    EXPECT_TRUE(changeIniFile(path(u"kiv.ini"_qs), [](IniFile &file) { file.setText(u"a", u"y", u"2"_qs); }));
+    EXPECT_EQ(readFile(path(u"KIV.INI"_qs)), "[a]\r\nx=1\r\ny=2\r\n");
+    EXPECT_FALSE(QFileInfo::exists(path(u"kiv.ini"_qs)));
+}
+
+TEST_F(Files, OfSettingsLoseNothingWhenProgramsWriteThemTogether)
+{
+    const QString file = path(u"kiv.ini"_qs);
+    std::vector<std::thread> writers;
+    for (int writer = 0; writer < 4; ++writer) {
+        writers.emplace_back([&file, writer] {
+            for (int i = 0; i < 25; ++i)
+                changeIniFile(file, [&](IniFile &ini) { ini.setNumber(u"a", QString::number(writer * 100 + i), i); });
+        });
+    }
+    for (std::thread &writer : writers)
+        writer.join();
+    EXPECT_EQ(IniFile(file).entries(u"a").size(), 100);
 }
 
 TEST_F(Files, AreStoredWithAliases)

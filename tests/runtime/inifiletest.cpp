@@ -29,6 +29,21 @@ TEST(IniFile, KeepsEveryLineThatItDoesNotChange)
     EXPECT_EQ(ini.text(u"one", u"new"), u"\"q\"");
 }
 
+TEST(IniFile, FindsEveryNameThatItWrote)
+{
+    IniFile ini = IniFile::fromBytes("");
+    const QString section = u"plan [A4].qcs:Print [A4]"_qs;
+    const QStringList keys{u"k=v"_qs, u"[x]"_qs, u"; note"_qs, u"a\nb"_qs, u" = "_qs};
+    for (int run = 0; run < 2; ++run) {
+        for (const QString &key : keys)
+            ini.setText(section, key, key);
+    }
+    EXPECT_EQ(ini.sections(), QStringList{section});
+    EXPECT_EQ(ini.entries(section).size(), 4) << ini.bytes().toStdString();
+    for (const QString &key : keys.first(4))
+        EXPECT_FALSE(ini.text(section, key).isEmpty()) << qPrintable(key);
+}
+
 TEST(IniFile, BecomesUtf8OnlyWhenAValueNeedsIt)
 {
     IniFile ini = IniFile::fromBytes("[a]\r\nx=\xFC\r\n");

@@ -8,9 +8,12 @@
 
 #include <gtest/gtest.h>
 
+#include <QDateTime>
+#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 
+#include <cerrno>
 #include <csignal>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -62,16 +65,51 @@ TEST(WriteFile, LeavesTheOldFileWhenTheDiskIsFull)
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"kiv.ini"_qs);
     ASSERT_TRUE(writeFile(path, "old"));
-    const pid_t writer = start([&] {
-        signal(SIGXFSZ, SIG_IGN);
-        const rlimit limit{10'000, 10'000};
-        setrlimit(RLIMIT_FSIZE, &limit);
-        _exit(writeFile(path, QByteArray(100'000, 'x')) ? 1 : 2);
-    });
-    int status = 0;
-    waitpid(writer, &status, 0);
-    EXPECT_EQ(WEXITSTATUS(status), 2);
-    EXPECT_EQ(readPlainly(path), "old");
+    for (const qsizetype size : {1'001, 10'000, 100'000}) {
+        const pid_t writer = start([&] {
+            signal(SIGXFSZ, SIG_IGN);
+            const rlimit limit{1'000, 1'000};
+            setrlimit(RLIMIT_FSIZE, &limit);
+            QString problem;
+            const bool isWritten = writeFile(path, QByteArray(size, 'x'), &problem);
+            _exit(isWritten || problem != qt_error_string(EFBIG) ? 1 : 2);
+        });
+        int status = 0;
+        waitpid(writer, &status, 0);
+        EXPECT_EQ(WEXITSTATUS(status), 2) << size;
+        EXPECT_EQ(readPlainly(path), "old");
+        EXPECT_EQ(QDir(folder.path()).count(), 3u) << "nothing but the file";
+    }
+}
+
+TEST(WriteFile, ClearsAwayWhatKilledWritersLeft)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"Bob.kiv4"_qs);
+    const QStringList others{u"Bob.kiv4.backup"_qs, u"~Bob.kiv4.1.tmp"_qs, u"~Bobby.kiv4.1.tmp"_qs};
+    for (const QString &name : others + QStringList{u"~Bob.kiv4.2.tmp"_qs}) {
+        QFile file(folder.filePath(name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        if (name != others[1]) // another program may be at work
+            file.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime);
+    }
+    ASSERT_TRUE(writeFile(path, "x"));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files, QDir::Name | QDir::IgnoreCase),
+              QStringList{u"Bob.kiv4"_qs} + others);
+}
+
+TEST(WriteFile, WritesWhereALinkLeadsAndKeepsPermissions)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"file"_qs);
+    const QString link = folder.filePath(u"link"_qs);
+    ASSERT_TRUE(writeFile(path, "old") && QFile::link(path, link));
+    const auto permissions = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser | QFile::ReadOther;
+    ASSERT_TRUE(QFile::setPermissions(path, permissions));
+    EXPECT_TRUE(writeFile(link, "new"));
+    EXPECT_EQ(readPlainly(path), "new");
+    EXPECT_TRUE(QFileInfo(link).isSymLink());
+    EXPECT_EQ(QFile::permissions(path), permissions);
 }
 
 #endif

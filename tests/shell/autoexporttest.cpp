@@ -95,6 +95,7 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
 {
     sheet(u"broken.qce"_qs, "Sub main\nPrinter.Text = \"half\"\nx = 1 / 0\nEnd Sub");
     sheet(u"nomain.qce"_qs, "x = 1");
+    sheet(u"page.qcs"_qs, "Sub main\nParagraph = Char.Name\nEnd Sub");
     writeFile(folders().characters + u"out.txt"_qs, "older");
     writeFile(folders().characters + u"letter.kiv4"_qs, "Dear Bob,\n");
     const QByteArray whole = readFile(folders().characters + u"Bob.kiv4"_qs).value();
@@ -108,7 +109,9 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
         {{u"/export=plain.qce>out.txt"_qs, u"letter.kiv4"_qs}, u"holds no character"_qs},
         {{u"/export=plain.qce>out.txt"_qs}, u"No characters loaded"_qs},
         {{u"/export="_qs, u"Bob.kiv4"_qs}, u"Improperly formed command line"_qs},
-        {{u"/export=plain.qce>/nowhere/at/all/out.txt"_qs, u"Bob.kiv4"_qs}, u"can't be written"_qs},
+        {{u"/export=plain.qce>/nowhere/at/all/out.txt"_qs, u"Bob.kiv4"_qs}, u"/nowhere/at/all/out.txt' was not written: No such file"_qs},
+        {{u"/export=page.qcs>/nowhere/at/all/out.html"_qs, u"Bob.kiv4"_qs},
+         u"/nowhere/at/all/out.html' was not written: No such file"_qs},
     };
     for (const auto &[arguments, message] : wrong) {
         EXPECT_FALSE(run(arguments)) << qPrintable(message);

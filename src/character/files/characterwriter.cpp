@@ -313,7 +313,7 @@ bool FileWrite(KIVCharacter &character, const QString &path, bool isCopy)
 
 bool saveCharacter(KIVCharacter &character, const QString &path)
 {
-    if (character.isIncomplete && path == character.FileName && FileExists(path)) {
+    if (character.isIncomplete && isSameFile(path, character.FileName)) {
         const QString question = u"Not everything in '%1' could be read when it was loaded. If you save the character under "
                                  "this name, what is missing is lost for good. Save it all the same?"_qs;
         if (character.prompts().confirm(question.arg(path)) != Prompts::Answer::Yes)

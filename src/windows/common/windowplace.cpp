@@ -47,13 +47,13 @@ void WindowPlace::restore(QWidget &window, bool maximizedAtFirst) const
 
 void WindowPlace::save(const QWidget &window) const
 {
-    IniFile settings(folders().settingsFile());
     const QRect place = window.normalGeometry().isValid() ? window.normalGeometry() : window.geometry();
-    if (hasState)
-        settings.setNumber(section, prefix + u"State"_qs, window.isMaximized() ? Maximized : Normal);
-    settings.setNumber(section, prefix + u"Top"_qs, place.top() * twipsPerPixel);
-    settings.setNumber(section, prefix + u"Left"_qs, place.left() * twipsPerPixel);
-    settings.setNumber(section, prefix + u"Height"_qs, place.height() * twipsPerPixel);
-    settings.setNumber(section, prefix + u"Width"_qs, place.width() * twipsPerPixel);
-    settings.save();
+    changeIniFile(folders().settingsFile(), [&](IniFile &settings) {
+        if (hasState)
+            settings.setNumber(section, prefix + u"State"_qs, window.isMaximized() ? Maximized : Normal);
+        settings.setNumber(section, prefix + u"Top"_qs, place.top() * twipsPerPixel);
+        settings.setNumber(section, prefix + u"Left"_qs, place.left() * twipsPerPixel);
+        settings.setNumber(section, prefix + u"Height"_qs, place.height() * twipsPerPixel);
+        settings.setNumber(section, prefix + u"Width"_qs, place.width() * twipsPerPixel);
+    });
 }
