@@ -52,7 +52,7 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     arrangeBars();
 
     connect(&program.characters, &OpenCharacters::currentChanged, this, &MainWindow::currentChanged);
-    connect(&program.refresh, &Refresh::due, this, &MainWindow::show);
+    connect(&program.refresh, &Refresh::due, this, &MainWindow::showChanges);
     connect(&program.documents, &Documents::recentFilesChanged, this, &MainWindow::showRecentFiles);
     connect(&program.documents, &Documents::opened, this, &MainWindow::characterOpened);
     connect(m_windows, &Windows::changed, this, &MainWindow::showTabs);
@@ -468,9 +468,9 @@ void MainWindow::characterOpened(bool isNew)
         m_program.commands.DoCommand(u"CAMPAIGNSETTINGS"_qs);
 }
 
-void MainWindow::show(const Refresh::Due &due)
+void MainWindow::showChanges(const Refresh::Due &due)
 {
-    m_points->show(m_program.characters.current());
+    m_points->showPoints(m_program.characters.current());
     if (due.everything)
         arrangeBars();
     else
@@ -493,7 +493,7 @@ void MainWindow::changeEvent(QEvent *event)
 {
     QMainWindow::changeEvent(event);
     if (event->type() == QEvent::PaletteChange && m_points)
-        m_points->show(m_program.characters.current());
+        m_points->showPoints(m_program.characters.current());
 }
 
 void MainWindow::closeEvent(QCloseEvent *event)

@@ -53,7 +53,7 @@ private:
     void closeTabMenu(QTabBar *bar, QPoint position, bool isCharacter);
     void characterOpened(bool isNew);
     void currentChanged();
-    void show(const Refresh::Due &due);
+    void showChanges(const Refresh::Due &due);
     void showBusy(bool busy);
 
     Program &m_program;

@@ -65,10 +65,10 @@ PointsBar::PointsBar(QWidget *parent) : QStatusBar(parent), m_busy(new QLabel), 
     m_text->setTextFormat(Qt::PlainText);
     addWidget(m_text, 1);
     showBusyPicture(0);
-    show(nullptr);
+    showPoints(nullptr);
 }
 
-void PointsBar::show(const KIVCharacter *character)
+void PointsBar::showPoints(const KIVCharacter *character)
 {
     m_text->setText(character ? QString() : tr("Create a character with File, New, or open one."));
     for (int i = 0; i < m_points.size(); ++i) {

@@ -15,7 +15,7 @@ public:
     explicit PointsBar(QWidget *parent = nullptr);
 
     /// Null when none is open.
-    void show(const KIVCharacter *character);
+    void showPoints(const KIVCharacter *character);
     /// Says what is going on, until the points are shown anew.
     void showText(const QString &text);
     /// 0 is idle, 1 to 5 are the pictures of work.
