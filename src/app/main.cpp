@@ -1,10 +1,14 @@
+#include "aboutwindow.h"
 #include "datasetwindows.h"
 #include "desk.h"
 #include "editors.h"
+#include "instancelink.h"
+#include "launching.h"
 #include "log.h"
 #include "mainwindow.h"
 #include "optionwindows.h"
 #include "pagewindows.h"
+#include "pendingfiles.h"
 #include "personwindows.h"
 #include "program.h"
 #include "quickviewwindow.h"
@@ -12,6 +16,8 @@
 #include "traitwindows.h"
 
 #include <QApplication>
+#include <QDir>
+#include <QFileInfo>
 
 #include <cstdio>
 
@@ -58,14 +64,55 @@ int runExport(const StartArguments &start, int &argc, char **argv)
     return Program(start, *prompts).runExport();
 }
 
+/// Opens a document and ends, without a window and without touching the settings.
+int launch(const StartArguments &start, int &argc, char **argv)
+{
+    QApplication application(argc, argv);
+    DialogPrompts prompts;
+    return start.launchTarget.isEmpty() || LaunchDocument(start.launchTarget, prompts) ? 0 : 1;
+}
+
+/// What another start hands over has to mean the same from another folder. Bare names and aliases do anyway.
+QStringList wholePaths(QStringList arguments)
+{
+    for (QString &argument : arguments) {
+        if (argument.contains(u'/') && !argument.startsWith(u'%'))
+            argument = QFileInfo(argument).absoluteFilePath();
+    }
+    return arguments;
+}
+
 int runWindows(const StartArguments &start, int &argc, char **argv)
 {
     Application application(argc, argv);
     QGuiApplication::setApplicationName(u"Quarn Chartomy"_qs);
+    QGuiApplication::setDesktopFileName(u"quarn-chartomy"_qs);
     DialogPrompts prompts;
     application.prompts = &prompts;
+
+    QDir().mkpath(folders().appData);
+    InstanceLink link(folders().appData);
+    const QStringList arguments = wholePaths(start.arguments);
+    if (!link.isFirst()) {
+        if (link.handOver(arguments))
+            return 0;
+        prompts.report(Prompts::Severity::Warning, u"Quarn Chartomy is running already, but doesn't answer."_qs);
+        return 1;
+    }
+
     Program program(start, prompts);
+    PendingFiles pending(program);
     MainWindow window(program, prompts);
+    QObject::connect(&link, &InstanceLink::filesArrived, &window, [&](const QStringList &files) {
+        pending.add(files);
+        window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
+        window.raise();
+        window.activateWindow();
+    });
+    AboutWindow greeting(prompts, false);
+    greeting.show();
+    application.processEvents();
+
     Samples samples;
     Desk desk{program, prompts, window.windows(), window, samples};
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
@@ -73,15 +120,17 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
         install(desk);
     window.restorePlaces();
     window.show();
+    greeting.setStatus(u"working..."_qs);
     program.loadDataSet(program.chosenDataSet());
-    program.backups.ProcessTempFiles(program.loader);
-    QStringList files;
-    for (const QString &argument : start.arguments)
-        files += ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, argument);
-    if (!files.isEmpty())
-        program.documents.load(files);
-    else if (program.config.NewCharOnStart)
+    greeting.close();
+
+    program.documents.recover(program.backups);
+    if (!arguments.isEmpty())
+        program.documents.load(characterFiles(arguments));
+    else if (program.config.NewCharOnStart && program.characters.count() == 0)
         program.commands.DoCommand(u"NEW"_qs);
+    program.commands.refresh();
+    pending.open();
     return application.exec();
 }
 
@@ -93,5 +142,13 @@ int main(int argc, char **argv)
     for (int i = 1; i < argc; ++i)
         arguments += QString::fromLocal8Bit(argv[i]);
     const StartArguments start = StartArguments::read(arguments);
-    return start.mode == StartArguments::Mode::Export ? runExport(start, argc, argv) : runWindows(start, argc, argv);
+    switch (start.mode) {
+    case StartArguments::Mode::Export:
+        return runExport(start, argc, argv);
+    case StartArguments::Mode::Launch:
+        return launch(start, argc, argv);
+    case StartArguments::Mode::Interactive:
+        break;
+    }
+    return runWindows(start, argc, argv);
 }

@@ -11,9 +11,12 @@
 #include "texts.h"
 
 #include <QDate>
+#include <QFileInfo>
 #include <QLocale>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+
+#include <algorithm>
 
 bool isPartyList(const QString &path)
 {
@@ -125,7 +128,15 @@ void CharacterLoader::settleFileName(const QString &path, const How &how)
 {
     const bool isBase = path.endsWith(u".kiv4base", Qt::CaseInsensitive);
     KIVCharacter &character = *m_characters.current();
-    character.FileName = isBase ? QString() : realPath(path); // a base is where other characters start
+    const bool isOpen = separatesCopies && std::ranges::any_of(m_characters.all(), [&](const KIVCharacter *other) {
+        return other != &character && !other->FileName.isEmpty() && QFileInfo(other->FileName) == QFileInfo(realPath(path));
+    });
+    if (isOpen) {
+        const QString text = u"'%1' is open already. Saving this copy will ask for another name."_qs.arg(SplitPath(path).fileName);
+        tell(text);
+        LogWrite(text, LogKind::Warning);
+    }
+    character.FileName = isBase || isOpen ? QString() : realPath(path); // a base is where other characters start
     character.setDirty(false);
     if (how.usingParty)
         return;

@@ -30,6 +30,9 @@ public:
     /// Told which file belongs into the list of recent files.
     std::function<void(const QString &path)> recentFile;
 
+    /// With a person at work two copies of one character must not save over each other: the second gets no file name.
+    bool separatesCopies = false;
+
     struct How
     {
         bool doNotUseFileName = false; ///< saving then asks for a name

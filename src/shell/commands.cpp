@@ -3,6 +3,8 @@
 #include "backups.h"
 #include "opencharacters.h"
 
+#include <QScopedValueRollback>
+
 static constexpr Command table[] = {
     // File
     {u"NEW", u"mnuFileNew", u"New", u"new", u"Ctrl+N"},
@@ -169,6 +171,7 @@ void Commands::refresh()
 
 void Commands::DoCommand(const QString &command, const QString &parameter)
 {
+    const QScopedValueRollback running(m_running, m_running + 1);
     Q_EMIT aboutToRun();
     m_backups.SaveBackupCharacters();
     QString word = command.trimmed().toUpper();

@@ -48,6 +48,8 @@ public:
     /// Unknown words, and those that lack what they need, do nothing else.
     void DoCommand(const QString &command, const QString &parameter = {});
 
+    bool isRunning() const { return m_running > 0; }
+
     /// What menus, toolbar and shortcuts show. Null for words that aren't in the table.
     QAction *action(QStringView word) const;
     QAction *actionNamed(QStringView name) const;
@@ -67,4 +69,5 @@ private:
     OpenCharacters &m_characters;
     CharacterBackups &m_backups;
     QHash<QString, std::shared_ptr<Entry>> m_entries; // by word
+    int m_running = 0;
 };

@@ -1,5 +1,6 @@
 #include "documents.h"
 
+#include "backups.h"
 #include "character.h"
 #include "config.h"
 #include "exporting.h"
@@ -38,6 +39,7 @@ void Documents::CharacterNew()
 {
     {
         const Refresh::Hold hold(m_refresh);
+        const auto shown = work(u"Creating your character..."_qs);
         m_loader.CreateNewCharacter();
     }
     Q_EMIT opened(true);
@@ -69,12 +71,24 @@ int Documents::load(const QStringList &files, const CharacterLoader::How &how)
     int loaded = 0;
     {
         const Refresh::Hold hold(m_refresh);
+        const auto shown = work(u"Loading your character..."_qs);
         for (const QString &file : files)
             loaded += m_loader.load(file, how);
     }
     if (loaded > 0)
         Q_EMIT opened(false);
     return loaded;
+}
+
+void Documents::recover(CharacterBackups &backups)
+{
+    const int former = m_characters.count();
+    {
+        const Refresh::Hold hold(m_refresh);
+        backups.ProcessTempFiles(m_loader);
+    }
+    if (m_characters.count() > former)
+        Q_EMIT opened(false);
 }
 
 bool Documents::write(KIVCharacter &character, const QString &path)

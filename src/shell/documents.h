@@ -6,7 +6,9 @@
 #include <QStringList>
 
 #include <functional>
+#include <memory>
 
+class CharacterBackups;
 class KIVCharacter;
 class OpenCharacters;
 class Prompts;
@@ -25,6 +27,9 @@ public:
     /// Saves a character as a template into a data file. Set by whoever can.
     std::function<void(KIVCharacter &, const QString &dataFile)> saveAsTemplate;
 
+    /// Shows what the loader does for as long as the result lives. Set by the program with windows.
+    std::function<std::shared_ptr<void>(const QString &title)> showWork;
+
     QStringList recentFiles;
 
     void CharacterNew();
@@ -32,7 +37,9 @@ public:
     /// The position in recentFiles.
     void OpenRecentFile(int index);
     /// All of them in one go. Returns how many could be loaded.
-    int load(const QStringList &files, const CharacterLoader::How &how = {});
+    int load(const QStringList &files, const CharacterLoader::How &how = CharacterLoader::How());
+    /// Offers what a crash left.
+    void recover(CharacterBackups &backups);
 
     // Each returns false when the user cancelled, or the file wasn't written: the character is as changed as before.
     bool CharacterSave(KIVCharacter &character);
@@ -56,6 +63,7 @@ Q_SIGNALS:
     void opened(bool isNew);
 
 private:
+    std::shared_ptr<void> work(const QString &title) const { return showWork ? showWork(title) : nullptr; }
     void remember(const QString &file);
     bool write(KIVCharacter &character, const QString &path);
     bool mayReplace(const KIVCharacter &character, const QString &path);

@@ -1,14 +1,19 @@
 #include "mainwindow.h"
 
+#include "aboutwindow.h"
 #include "inifile.h"
 #include "launching.h"
 #include "pictures.h"
+#include "loaderwindow.h"
+#include "logwindow.h"
 #include "pointsbar.h"
 #include "program.h"
 #include "settingslists.h"
 #include "windowplace.h"
 
 #include <QCloseEvent>
+#include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QMdiArea>
 #include <QMenu>
 #include <QMenuBar>
@@ -44,6 +49,8 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     setCentralWidget(m_area);
     setStatusBar(m_points);
     prompts.frame = this;
+    program.loader.separatesCopies = true;
+    program.documents.showWork = [this](const QString &title) { return showWork(title); };
     prompts.showStatus = [this](const QString &text) { m_points->showText(text); };
 
     installCommands();
@@ -87,6 +94,15 @@ void MainWindow::installCommands()
         characters.current()->RecalculateAll(true);
         m_program.refresh.everything();
     });
+
+    on(u"VIEWLOG", [this] { showLog(); });
+    on(u"SWITCHLOG", [this, &config] {
+        config.Logging = !config.Logging;
+        showLog();
+    });
+    commands.checkWhen(u"SWITCHLOG", [&config] { return config.Logging; });
+    on(u"SHOWABOUT", [this] { AboutWindow(m_prompts, true, this).exec(); });
+    on(u"SHOWCREDITS", [this] { CreditsWindow(this).exec(); });
 
     // A bar that was switched off keeps its edge as a negative number.
     const auto bar = [&](QStringView word, int Config::*option) {
@@ -487,6 +503,47 @@ void MainWindow::showBusy(bool busy)
         m_busyTimer.stop();
         m_points->showBusyPicture(0);
     }
+}
+
+void MainWindow::showLog()
+{
+    if (!m_program.config.Logging || !Log::instance().isEnabled()) {
+        delete m_log;
+        return;
+    }
+    if (!m_log) {
+        m_log = new LogWindow(this);
+        connect(m_log, &LogWindow::closedByUser, this, [this] {
+            m_program.config.Logging = false;
+            m_program.commands.refresh();
+        });
+    }
+    m_log->show();
+}
+
+/// Short work shows no window, which would only flicker.
+std::shared_ptr<void> MainWindow::showWork(const QString &title)
+{
+    struct Work
+    {
+        Work(const QString &title, QWidget *parent, CharacterLoader &loader) : window(title, parent), loader(loader)
+        {
+            time.start();
+            loader.progress = [this](const QString &text) {
+                window.tell(text);
+                if (window.isVisible() || time.elapsed() < 300)
+                    return;
+                window.show();
+                QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents); // so that it is drawn
+            };
+        }
+        ~Work() { loader.progress = {}; }
+
+        LoaderWindow window;
+        QElapsedTimer time;
+        CharacterLoader &loader;
+    };
+    return std::make_shared<Work>(title, this, m_program.loader);
 }
 
 void MainWindow::changeEvent(QEvent *event)

@@ -6,8 +6,12 @@
 
 #include <QHash>
 #include <QMainWindow>
+#include <QPointer>
 #include <QTimer>
 
+#include <memory>
+
+class LogWindow;
 class PointsBar;
 class Program;
 class QAction;
@@ -55,6 +59,8 @@ private:
     void currentChanged();
     void showChanges(const Refresh::Due &due);
     void showBusy(bool busy);
+    void showLog();
+    std::shared_ptr<void> showWork(const QString &title);
 
     Program &m_program;
     DialogPrompts &m_prompts;
@@ -70,6 +76,7 @@ private:
     QAction *m_recentEnd = nullptr; ///< the separator below the recent files
     QList<QAction *> m_recentFiles;
     PointsBar *m_points;
+    QPointer<LogWindow> m_log;
     QTimer m_busyTimer;
     int m_busyDepth = 0;
     int m_busyFrame = 0;

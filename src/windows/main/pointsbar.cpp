@@ -70,7 +70,8 @@ PointsBar::PointsBar(QWidget *parent) : QStatusBar(parent), m_busy(new QLabel), 
 
 void PointsBar::showPoints(const KIVCharacter *character)
 {
-    m_text->setText(character ? QString() : tr("Create a character with File, New, or open one."));
+    m_notice = character ? QString() : tr("Create a character with File, New, or open one.");
+    m_text->setText(m_notice);
     for (int i = 0; i < m_points.size(); ++i) {
         QLabel *label = m_points[i];
         label->setVisible(character);
@@ -90,7 +91,7 @@ void PointsBar::showPoints(const KIVCharacter *character)
 
 void PointsBar::showText(const QString &text)
 {
-    m_text->setText(text);
+    m_text->setText(text.isEmpty() ? m_notice : text);
     m_text->repaint();
 }
 

@@ -25,4 +25,5 @@ private:
     QLabel *m_busy;
     QList<QLabel *> m_points;
     QLabel *m_text;
+    QString m_notice; ///< stands there while no work does
 };

@@ -1,0 +1,91 @@
+#include "aboutwindow.h"
+
+#include "answerdialog.h"
+#include "launching.h"
+#include "pictures.h"
+#include "settingslists.h"
+#include "version.h"
+
+#include <QDialogButtonBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QTextBrowser>
+#include <QVBoxLayout>
+
+static QPushButton *okButton(QDialog &dialog)
+{
+    auto *button = new QPushButton(QObject::tr("&OK"));
+    button->setObjectName(u"btnOkay"_qs);
+    button->setDefault(true);
+    QObject::connect(button, &QPushButton::clicked, &dialog, &QDialog::accept);
+    return button;
+}
+
+AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
+    : QDialog(parent, beAbout ? Qt::Dialog : Qt::SplashScreen), m_working(plainLabel(tr("Loading..."), u"lblWorking"_qs))
+{
+    setObjectName(u"frmSplash"_qs);
+    setWindowTitle(beAbout ? tr("About Quarn Chartomy") : QString());
+    auto *emblem = new QLabel;
+    emblem->setPixmap(picture(u"program"_qs).pixmap(QSize(96, 96), devicePixelRatioF()));
+    auto *name = plainLabel(u"Quarn Chartomy"_qs);
+    QFont large = name->font();
+    large.setPointSizeF(large.pointSizeF() * 2);
+    name->setFont(large);
+    auto *notices = plainLabel(rightsNotice() + u' '
+                                   + tr("This software uses the FreeImage open source image library, under the FreeImage Public "
+                                        "License, Version 1.0. See its web site for details."),
+                               u"txtCopyright"_qs);
+
+    auto *texts = new QVBoxLayout;
+    texts->addWidget(name);
+    texts->addWidget(plainLabel(u'b' + VersionText(), u"lblVersion"_qs));
+    texts->addWidget(notices);
+    int count = 0;
+    for (const IniEntry &link : IniReadKIVLinks()) {
+        if (count == 8)
+            break;
+        auto *label = new QLabel(u"<a href=\"#\">%1</a>"_qs.arg(link.key.toHtmlEscaped()));
+        label->setObjectName(u"lblLink(%1)"_qs.arg(count++));
+        label->setTextInteractionFlags(Qt::TextBrowserInteraction);
+        connect(label, &QLabel::linkActivated, this, [&prompts, target = link.value] { LaunchDocument(target, prompts); });
+        texts->addWidget(label);
+    }
+    texts->addStretch();
+    if (beAbout)
+        texts->addWidget(okButton(*this), 0, Qt::AlignRight);
+    else
+        texts->addWidget(m_working);
+    m_working->setVisible(!beAbout);
+    if (beAbout)
+        m_working->setParent(this);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->setSpacing(layout->spacing() * 3);
+    layout->addWidget(emblem, 0, Qt::AlignTop);
+    layout->addLayout(texts, 1);
+    setMinimumWidth(sizeForText(*this, 75, 1).width());
+}
+
+void AboutWindow::setStatus(const QString &status)
+{
+    m_working->setText(status.trimmed());
+    m_working->repaint();
+}
+
+CreditsWindow::CreditsWindow(QWidget *parent) : QDialog(parent)
+{
+    setObjectName(u"frmCredits"_qs);
+    setWindowTitle(tr("Credits"));
+    auto *text = new QTextBrowser;
+    text->setObjectName(u"rtfText"_qs);
+    text->setAccessibleName(windowTitle());
+    text->setHtml(tr("<p><b><i>Quarn Chartomy</i></b> was designed, written and produced by the people of Hollin Games.</p>"
+                     "<p>The <b><i>Quarn</i></b> rules, the data files, the sheets, the example characters and all pictures in "
+                     "this program are their own work as well.</p>"
+                     "<p>Thanks to everybody who read proofs, sent corrections and played.</p>"));
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(text);
+    layout->addWidget(okButton(*this), 0, Qt::AlignRight);
+    resize(sizeForText(*this, 60, 14));
+}

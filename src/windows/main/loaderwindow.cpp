@@ -1,0 +1,32 @@
+#include "loaderwindow.h"
+
+#include "answerdialog.h"
+
+#include <QCloseEvent>
+#include <QPlainTextEdit>
+#include <QVBoxLayout>
+
+LoaderWindow::LoaderWindow(const QString &title, QWidget *parent) : QDialog(parent), m_log(new QPlainTextEdit)
+{
+    setObjectName(u"frmCharLoader"_qs);
+    setWindowTitle(title);
+    setWindowModality(Qt::ApplicationModal);
+    m_log->setObjectName(u"txtLog"_qs);
+    m_log->setAccessibleName(title);
+    m_log->setReadOnly(true);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_log);
+    resize(sizeForText(*this, 70, 12));
+}
+
+void LoaderWindow::tell(const QString &text)
+{
+    m_log->appendPlainText(text);
+    m_log->ensureCursorVisible();
+    repaint();
+}
+
+void LoaderWindow::closeEvent(QCloseEvent *event)
+{
+    event->ignore();
+}

@@ -1,0 +1,78 @@
+#include "logwindow.h"
+
+#include "answerdialog.h"
+#include "folders.h"
+#include "windowplace.h"
+
+#include <QCloseEvent>
+#include <QHBoxLayout>
+#include <QMessageBox>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+static const WindowPlace place{u"WindowPos"_qs, u"frmLog"_qs};
+
+LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new QPlainTextEdit)
+{
+    setObjectName(u"frmLog"_qs);
+    setWindowTitle(tr("Logging"));
+    m_text->setObjectName(u"txtLog"_qs);
+    m_text->setAccessibleName(tr("Log"));
+    m_text->setReadOnly(true);
+    m_text->setMaximumBlockCount(2001);
+    m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
+    auto *btnClear = new QPushButton(tr("Clear Log"));
+    btnClear->setObjectName(u"btnClear"_qs);
+    auto *btnExport = new QPushButton(tr("Export Log"));
+    btnExport->setObjectName(u"btnExport"_qs);
+    auto *buttons = new QHBoxLayout;
+    buttons->addWidget(btnClear);
+    buttons->addWidget(btnExport);
+    buttons->addStretch();
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_text);
+    layout->addLayout(buttons);
+
+    Log &log = Log::instance();
+    for (const LogEntry &entry : log.lines())
+        append(entry.text, entry.kind);
+    connect(&log, &Log::lineWritten, this, &LogWindow::append);
+    connect(btnClear, &QPushButton::clicked, this, [this, &log] {
+        log.clear();
+        m_text->clear();
+    });
+    connect(btnExport, &QPushButton::clicked, this, &LogWindow::exportLog);
+    resize(sizeForText(*this, 90, 18));
+    place.restore(*this);
+}
+
+LogWindow::~LogWindow()
+{
+    if (isVisible())
+        place.save(*this);
+}
+
+void LogWindow::append(const QString &text, LogKind kind)
+{
+    QTextCharFormat format;
+    format.setForeground(kind == LogKind::Warning ? wrongColour(palette()) : palette().color(QPalette::Text));
+    m_text->setCurrentCharFormat(format);
+    m_text->appendPlainText(text);
+}
+
+void LogWindow::exportLog()
+{
+    const QString file = folders().appData + u"debug.log"_qs;
+    if (Log::instance().exportTo(file))
+        QMessageBox::information(this, windowTitle(), tr("The log stands in '%1'.").arg(file));
+    else
+        QMessageBox::warning(this, windowTitle(), tr("The log can't be written to '%1'.").arg(file));
+}
+
+void LogWindow::closeEvent(QCloseEvent *event)
+{
+    place.save(*this);
+    event->accept();
+    Q_EMIT closedByUser();
+}

@@ -1,0 +1,45 @@
+#include "pendingfiles.h"
+
+#include "log.h"
+#include "program.h"
+
+#include <QApplication>
+
+QStringList characterFiles(const QStringList &arguments)
+{
+    QStringList files;
+    for (const QString &argument : arguments) {
+        const QString path = ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, argument);
+        if (FileExists(path))
+            files += path;
+        else
+            LogWrite(u"ERROR: File not found, not loaded: "_qs + path, LogKind::Warning);
+    }
+    return files;
+}
+
+PendingFiles::PendingFiles(Program &program) : m_program(program)
+{
+    m_timer.setInterval(500);
+    connect(&m_timer, &QTimer::timeout, this, &PendingFiles::process);
+}
+
+void PendingFiles::add(const QStringList &arguments)
+{
+    for (const QString &file : characterFiles(arguments)) {
+        LogWrite(u"Load pending: "_qs + file);
+        m_files += file;
+        m_timer.start();
+    }
+}
+
+void PendingFiles::process()
+{
+    if (!m_isOpen || QApplication::activeModalWidget() || QApplication::activePopupWidget() || m_program.commands.isRunning())
+        return;
+    m_timer.stop();
+    LogWrite(u"Preparing %1 pending files."_qs.arg(m_files.size()));
+    LogWrite(u"Beginning mass load of pending files."_qs);
+    m_program.documents.load(std::exchange(m_files, {}));
+    LogWrite(u"Loading complete."_qs);
+}
