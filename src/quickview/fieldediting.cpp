@@ -83,6 +83,12 @@ int previousField(const QList<PageField> &fields, int from)
     return neighbour(fields, from, -1);
 }
 
+int firstField(const QList<PageField> &fields, int page)
+{
+    const auto first = std::ranges::find_if(fields, [=](const PageField &f) { return f.page == page && isTabStop(f); });
+    return first == fields.end() ? -1 : int(first - fields.begin());
+}
+
 int findAgain(const QList<PageField> &fields, const PageField &field, int formerPosition)
 {
     const auto distance = [=](int position) { return std::abs(position - formerPosition); };
@@ -139,7 +145,7 @@ bool storeValue(const PageField &field, const QString &text)
 /// A formula that gives 0 was a slip of the pen: nobody asks for level 0 by calculating it.
 static std::optional<double> typedLevel(const QString &text, const clsItem &trait)
 {
-    if (const std::optional<double> number = exactNumber(text))
+    if (const std::optional<double> number = typedNumber(text))
         return number;
     const double value = Solver(text, trait);
     return value == 0 ? std::nullopt : std::optional(value);

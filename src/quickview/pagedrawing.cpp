@@ -1,9 +1,14 @@
 #include "pagedrawing.h"
 
+#include "characterrows.h"
+#include "rowpictures.h"
 #include "sheetrunner.h"
 #include "traitprompts.h"
 
+#include <QHash>
+#include <QPainter>
 #include <QScopedValueRollback>
+#include <QSvgRenderer>
 
 PageDrawing::PageDrawing(KIVCharacter &character)
     : character(character), config(character.config()), m_printer(character.prompts())
@@ -105,4 +110,26 @@ PageField &PageDrawing::addField(const QRectF &box, PageField::Type type, const 
     return fields.back();
 }
 
-void PageDrawing::drawFlag(const clsItem &, double, double, double) { }
+/// Finer than the 16 dots of its grid, for paper.
+static QImage flagImage(const QString &name)
+{
+    constexpr int size = 64;
+    QImage image(size, size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    QSvgRenderer(rowPictureDrawing(name).replace("currentColor", "#000000")).render(&painter);
+    return image;
+}
+
+void PageDrawing::drawFlag(const clsItem &item, double left, double top, double lineHeight)
+{
+    const QString name = rowPicture(item);
+    if (name.isEmpty())
+        return;
+    static QHash<QString, QImage> flags;
+    QImage &flag = flags[name];
+    if (flag.isNull())
+        flag = flagImage(name);
+    const double size = std::min(240.0, lineHeight);
+    paper.DrawPicture(flag, left, top, size, size);
+}

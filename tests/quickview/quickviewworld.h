@@ -1,10 +1,16 @@
 #pragma once
 
-#include "characterloader.h"
 #include "folders.h"
 #include "program.h"
 
 #include <QTemporaryDir>
+
+/// Cancels everything but what it has answers for.
+struct QuickViewPrompts : TraitPrompts
+{
+    QList<Answer> answers;
+    Answer confirm(const QString &, const QString &) override { return answers.isEmpty() ? Answer::Cancel : answers.takeFirst(); }
+};
 
 /// The program as a new user has it, with a new character.
 struct QuickViewWorld
@@ -16,7 +22,7 @@ struct QuickViewWorld
         program = std::make_unique<Program>(StartArguments::read({u"/export="_qs}), prompts);
         program->config.AutoAddNeeds = false;
         program->loadDataSet(program->chosenDataSet());
-        CharacterLoader(program->characters, program->config, prompts).CreateNewCharacter();
+        program->loader.CreateNewCharacter();
     }
     ~QuickViewWorld()
     {
@@ -31,6 +37,6 @@ struct QuickViewWorld
     }
 
     const QTemporaryDir user;
-    TraitPrompts prompts; ///< cancel everything
+    QuickViewPrompts prompts;
     std::unique_ptr<Program> program;
 };

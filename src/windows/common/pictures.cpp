@@ -1,5 +1,7 @@
 #include "pictures.h"
 
+#include "rowpictures.h"
+
 #include <QApplication>
 #include <QFile>
 #include <QHash>
@@ -76,6 +78,7 @@ QIcon picture(const QString &name)
     if (found != known.cend())
         return *found;
     QFile file(u":/windows/pictures/"_qs + name + u".svg"_qs);
-    const QIcon icon = file.open(QFile::ReadOnly) ? QIcon(new PictureEngine(name, file.readAll())) : QIcon();
+    const QByteArray drawing = file.open(QFile::ReadOnly) ? file.readAll() : rowPictureDrawing(name);
+    const QIcon icon = drawing.isEmpty() ? QIcon() : QIcon(new PictureEngine(name, drawing));
     return *known.insert(name, icon);
 }

@@ -1,7 +1,252 @@
 #include "quickviewwindow.h"
 
 #include "desk.h"
+#include "numbers.h"
+#include "pageediting.h"
+#include "pageview.h"
+#include "pictures.h"
+#include "quickview.h"
+#include "traitlist.h"
+#include "traitsbar.h"
+#include "windows.h"
+#include "zoomsteps.h"
 
-void installQuickView(Desk &)
+#include <QAction>
+#include <QDropEvent>
+#include <QLabel>
+#include <QShortcut>
+#include <QSplitter>
+#include <QStackedWidget>
+#include <QToolBar>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
+    : QWidget(parent), m_program(program), m_pages(new QuickView(program)), m_view(new PageView),
+      m_editing(new PageEditing(program, *m_pages, *m_view)), m_traits(new TraitsBar(program)),
+      m_tools(new QToolBar(this)), m_problem(new QLabel), m_panel(new QLabel), m_area(new QStackedWidget)
 {
+    m_pages->setParent(this);
+    setMinimumSize(267, 200);
+    for (QLabel *message : {m_problem, m_panel}) {
+        message->setTextFormat(Qt::PlainText);
+        message->setWordWrap(true);
+        message->setTextInteractionFlags(Qt::TextSelectableByMouse);
+        message->setMargin(6);
+    }
+    m_panel->setAlignment(Qt::AlignTop | Qt::AlignLeft);
+    m_view->setObjectName(u"VSPrinter1"_qs);
+    m_view->setAccessibleName(tr("Page"));
+    m_view->setZoom(100);
+    m_view->viewport()->setAcceptDrops(true);
+    m_view->viewport()->installEventFilter(this);
+    m_area->addWidget(m_view);
+    m_area->addWidget(m_panel);
+
+    auto *page = new QWidget;
+    page->setObjectName(u"vsePreviewArea"_qs);
+    auto *pageColumn = new QVBoxLayout(page);
+    pageColumn->setContentsMargins({});
+    pageColumn->setSpacing(0);
+    pageColumn->addWidget(m_problem);
+    pageColumn->addWidget(m_area, 1);
+
+    auto *panes = new QSplitter;
+    panes->setObjectName(u"vsePreviewWindow"_qs);
+    panes->setChildrenCollapsible(false);
+    panes->addWidget(m_traits);
+    panes->addWidget(page);
+    panes->setStretchFactor(1, 1);
+    panes->setSizes({230, 900});
+
+    makeToolBar();
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(m_tools);
+    column->addWidget(panes, 1);
+
+    connect(m_pages, &QuickView::redrawn, this, &QuickViewWindow::showPage);
+    connect(m_view, &PageView::zoomedByUser, this, &QuickViewWindow::showZoom);
+    connect(m_view, &PageView::turnedPastEnd, this, [this](int direction) { turnTo(m_pages->currentPage() + direction); });
+    connect(m_traits, &TraitsBar::closed, this, [this] { showTraitsBar(false); });
+    connect(&m_traits->list(), &TraitList::chosen, this, [this] { addTraits(m_traits->list().selectedKeys()); });
+    connect(&m_program.refresh, &Refresh::due, this, [this](const Refresh::Due &due) {
+        if (due.page)
+            m_pages->redraw();
+    });
+    for (int digit = 0; digit <= 9; ++digit) {
+        auto *shortcut = new QShortcut(QKeySequence(Qt::CTRL | Qt::Key(Qt::Key_0 + digit)), this);
+        shortcut->setContext(Qt::WidgetWithChildrenShortcut);
+        connect(shortcut, &QShortcut::activated, this, [this, position = digit ? digit - 1 : 9] {
+            m_editing->store();
+            if (position < m_program.characters.count())
+                m_program.characters.setCurrentPosition(position);
+        });
+    }
+    m_traits->setVisible(m_program.config.ShowTraitBar > 0);
+    m_pages->redraw();
+}
+
+QuickViewWindow::~QuickViewWindow()
+{
+    delete m_editing; // before its editors, which would tell it that they lose the focus
+}
+
+void QuickViewWindow::closeEvent(QCloseEvent *event)
+{
+    m_editing->EditFieldDone();
+    QWidget::closeEvent(event);
+}
+
+// Tools. They take no focus, so they store what was typed.
+
+QAction *QuickViewWindow::addTool(const QString &key, const QString &icon, const QString &caption, const QString &tip)
+{
+    QAction *tool = m_tools->addAction(caption);
+    tool->setObjectName(key);
+    tool->setToolTip(tip);
+    if (!icon.isEmpty())
+        tool->setIcon(picture(icon));
+    if (auto *button = qobject_cast<QToolButton *>(m_tools->widgetForAction(tool))) {
+        button->setObjectName(key);
+        button->setAccessibleName(tip);
+        button->setFocusPolicy(Qt::TabFocus);
+        if (!caption.isEmpty())
+            button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    }
+    return tool;
+}
+
+void QuickViewWindow::makeToolBar()
+{
+    m_tools->setObjectName(u"SmartBand(0)"_qs);
+    m_tools->setIconSize({16, 16});
+    m_traitsTool = addTool(u"Traits"_qs, u"traitsbar"_qs, tr("Traits"), tr("Show/Hide Traits Bar"));
+    m_traitsTool->setCheckable(true);
+    m_traitsTool->setChecked(m_program.config.ShowTraitBar > 0);
+    connect(m_traitsTool, &QAction::triggered, this, &QuickViewWindow::showTraitsBar);
+    m_tools->addSeparator();
+
+    const auto fit = [this](PageView::ZoomMode mode) {
+        return [this, mode] {
+            m_view->setZoomMode(mode);
+            showZoom();
+        };
+    };
+    connect(addTool(u"ZoomPage"_qs, u"zoom_page"_qs, {}, tr("Fit Full Page")), &QAction::triggered, this, fit(PageView::WholePage));
+    connect(addTool(u"ZoomWidth"_qs, u"zoom_width"_qs, {}, tr("Fit Page Width")), &QAction::triggered, this, fit(PageView::PageWidth));
+    connect(addTool(u"ZoomOut"_qs, u"zoom_out"_qs, {}, tr("Zoom Out")), &QAction::triggered, this, [this] { zoom(-1); });
+    auto *label = new QLabel;
+    label->setObjectName(u"ZoomLabel"_qs);
+    label->setToolTip(tr("Current Magnification"));
+    label->setAlignment(Qt::AlignCenter);
+    label->setMinimumWidth(label->fontMetrics().horizontalAdvance(u"WholePage"_qs) + 12);
+    m_zoomLabel = label;
+    m_tools->addWidget(label);
+    connect(addTool(u"ZoomIn"_qs, u"zoom_in"_qs, {}, tr("Zoom In")), &QAction::triggered, this, [this] { zoom(+1); });
+    m_tools->addSeparator();
+    showZoom();
+}
+
+void QuickViewWindow::showTraitsBar(bool show)
+{
+    m_program.config.ShowTraitBar = show ? 1 : -1;
+    m_traitsTool->setChecked(show);
+    m_traits->setVisible(show);
+}
+
+void QuickViewWindow::zoom(int direction)
+{
+    const double now = m_view->zoom(), next = nextZoom(now, direction);
+    if (next != now)
+        m_view->setZoom(next);
+    showZoom();
+}
+
+void QuickViewWindow::showZoom()
+{
+    const int mode = m_view->zoomMode();
+    m_zoomLabel->setText(mode == PageView::WholePage       ? u"WholePage"_qs
+                             : mode == PageView::PageWidth ? u"PageWidth"_qs
+                                                           : QString::number(toInt(m_view->zoom())) + u'%');
+}
+
+// Pages
+
+void QuickViewWindow::turnTo(int page)
+{
+    if (page < 1 || page > m_pages->PreviewPageCount())
+        return;
+    m_editing->EditFieldDone();
+    m_pages->SetPreviewPage(page);
+}
+
+void QuickViewWindow::showPage()
+{
+    const PageDocument page = m_pages->shownPage();
+    const bool hasPage = !page.pages.empty();
+    m_view->showDocument(page);
+    m_problem->setText(m_pages->problem());
+    m_panel->setText(m_pages->problem());
+    m_problem->setVisible(hasPage && !m_pages->problem().isEmpty());
+    m_area->setCurrentIndex(hasPage ? 0 : 1);
+    m_editing->pageChanged();
+    showPageButtons();
+}
+
+/// Tools are kept: one of them may be the button whose click is being handled.
+void QuickViewWindow::showPageButtons()
+{
+    const QString builtIn[] = {tr("p.1: Attributes, Advantages, Etc."), tr("p.2: Spells, Equipment"), tr("p.3: Weapon Tables")};
+    const int count = m_pages->PreviewPageCount();
+    while (m_pageTools.size() < count) {
+        const int page = int(m_pageTools.size()) + 1;
+        QAction *tool = addTool(u"Page%1"_qs.arg(page), u"page"_qs, tr("Page %1").arg(page), tr("Show Page %1").arg(page));
+        tool->setCheckable(true);
+        connect(tool, &QAction::triggered, this, [this, page] {
+            turnTo(page);
+            showPageButtons(); // also when it was the page already
+        });
+        m_pageTools += tool;
+    }
+    for (int i = 0; i < m_pageTools.size(); ++i) {
+        QAction *tool = m_pageTools[i];
+        tool->setVisible(i < count);
+        tool->setText(m_pages->UsingSheet() ? tr("Page %1").arg(i + 1) : builtIn[std::min(i, 2)]);
+        tool->setToolTip(tr("Show Page %1").arg(i + 1));
+        tool->setChecked(i + 1 == m_pages->currentPage());
+    }
+}
+
+// Adding traits
+
+void QuickViewWindow::addTraits(const QStringList &libraryKeys)
+{
+    m_editing->store();
+    for (const QString &key : libraryKeys)
+        m_program.characters.current()->AddItemFromSystem(key);
+}
+
+/// Traits can be dropped anywhere on the page; each goes into its own list.
+bool QuickViewWindow::eventFilter(QObject *watched, QEvent *event)
+{
+    const QEvent::Type type = event->type();
+    if (type != QEvent::DragEnter && type != QEvent::DragMove && type != QEvent::Drop)
+        return QWidget::eventFilter(watched, event);
+    auto *drop = static_cast<QDropEvent *>(event);
+    const QStringList keys = TraitList::draggedKeys(drop->mimeData());
+    if (keys.isEmpty())
+        return false;
+    drop->setDropAction(Qt::CopyAction);
+    drop->accept();
+    if (type == QEvent::Drop)
+        QMetaObject::invokeMethod(this, [this, keys] { addTraits(keys); }, Qt::QueuedConnection); // questions may follow
+    return true;
+}
+
+void installQuickView(Desk &desk)
+{
+    desk.windows.setMaker(Windows::QuickView, [&desk] { return new QuickViewWindow(desk.program); });
+    desk.samples[u"Quick View"_qs] = [&desk] { return std::make_unique<QuickViewWindow>(desk.program); };
 }

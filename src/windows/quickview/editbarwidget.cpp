@@ -1,0 +1,139 @@
+#include "editbarwidget.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace {
+
+struct CellWidget
+{
+    FieldEditor bar;
+    BarCell cell;
+    const char *name;
+};
+
+constexpr CellWidget cellWidgets[] = {
+    {FieldEditor::SkillBar, BarCell::Name, "Label1(0)"},
+    {FieldEditor::SkillBar, BarCell::Level, "txtLevel"},
+    {FieldEditor::SkillBar, BarCell::UpDown, "UpDown1"},
+    {FieldEditor::SkillBar, BarCell::RelativeLevel, "Label1(2)"},
+    {FieldEditor::SkillBar, BarCell::Points, "Label1(3)"},
+    {FieldEditor::AdvantageBar, BarCell::Name, "Label1(4)"},
+    {FieldEditor::AdvantageBar, BarCell::UpDown, "UpDown2"},
+    {FieldEditor::AdvantageBar, BarCell::Points, "Label1(5)"},
+    {FieldEditor::EquipmentBar, BarCell::Name, "Label1(6)"},
+    {FieldEditor::EquipmentBar, BarCell::Count, "txtQty"},
+    {FieldEditor::EquipmentBar, BarCell::UpDown, "UpDown3"},
+    {FieldEditor::EquipmentBar, BarCell::Cost, "Label1(9)"},
+    {FieldEditor::EquipmentBar, BarCell::Weight, "Label1(8)"},
+};
+
+Qt::Alignment qtAlignment(Alignment alignment)
+{
+    const Qt::Alignment side = alignment == Alignment::Left ? Qt::AlignLeft
+        : alignment == Alignment::Right                     ? Qt::AlignRight
+                                                            : Qt::AlignHCenter;
+    return side | Qt::AlignVCenter;
+}
+
+} // namespace
+
+EditBarWidget::EditBarWidget(FieldEditor kind, QWidget *parent) : QFrame(parent)
+{
+    setAutoFillBackground(true);
+    setBackgroundRole(QPalette::Button);
+    setFrameStyle(Box | Plain);
+    for (const CellWidget &cell : cellWidgets) {
+        if (cell.bar != kind)
+            continue;
+        if (cell.cell == BarCell::UpDown) {
+            add(cell.cell, makeArrows(), QString::fromLatin1(cell.name));
+        } else if (cell.cell == BarCell::Level || cell.cell == BarCell::Count) {
+            m_box = new QLineEdit(this);
+            m_box->setAccessibleName(cell.cell == BarCell::Level ? tr("Level") : tr("Count"));
+            add(cell.cell, m_box, QString::fromLatin1(cell.name));
+        } else {
+            auto *label = new QLabel(this);
+            label->setTextFormat(Qt::PlainText);
+            label->setIndent(3);
+            add(cell.cell, label, QString::fromLatin1(cell.name));
+        }
+    }
+    hide();
+}
+
+void EditBarWidget::add(BarCell cell, QWidget *widget, const QString &name)
+{
+    widget->setObjectName(name);
+    m_cells.append({cell, widget});
+}
+
+/// They take no focus, so whoever acts on them stores what was typed before.
+QWidget *EditBarWidget::makeArrows()
+{
+    auto *arrows = new QWidget(this);
+    auto *column = new QVBoxLayout(arrows);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    for (const int by : {+1, -1}) {
+        auto *arrow = new QToolButton(arrows);
+        arrow->setArrowType(by > 0 ? Qt::UpArrow : Qt::DownArrow);
+        arrow->setAccessibleName(by > 0 ? tr("Raise") : tr("Lower"));
+        arrow->setFocusPolicy(Qt::NoFocus);
+        arrow->setAutoRepeat(true);
+        arrow->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+        connect(arrow, &QToolButton::clicked, this, [this, by] { Q_EMIT stepped(by); });
+        column->addWidget(arrow);
+    }
+    return arrows;
+}
+
+void EditBarWidget::layOut(const EditBarFormats &formats, const PageField &field)
+{
+    m_layout = EditBarLayout::of(editorOf(field), formats);
+    for (const Cell &cell : std::as_const(m_cells)) {
+        const EditBarLayout::Place *place = m_layout.find(cell.cell);
+        cell.widget->setVisible(place && barHas(field, cell.cell));
+        if (auto *label = qobject_cast<QLabel *>(cell.widget); label && place)
+            label->setAlignment(qtAlignment(place->alignment));
+        else if (cell.widget == m_box && place)
+            m_box->setAlignment(qtAlignment(place->alignment));
+    }
+    placeCells();
+}
+
+void EditBarWidget::placeCells()
+{
+    const QRect inside = contentsRect();
+    const double scale = double(inside.width()) / m_layout.width;
+    for (const Cell &cell : std::as_const(m_cells)) {
+        if (const EditBarLayout::Place *place = m_layout.find(cell.cell)) {
+            const int left = qRound(place->left * scale), right = qRound((place->left + place->width) * scale);
+            cell.widget->setGeometry(inside.left() + left, inside.top(), right - left, inside.height());
+        }
+    }
+}
+
+void EditBarWidget::resizeEvent(QResizeEvent *event)
+{
+    QFrame::resizeEvent(event);
+    placeCells();
+}
+
+void EditBarWidget::fill(const PageField &field)
+{
+    for (const Cell &cell : std::as_const(m_cells)) {
+        if (auto *label = qobject_cast<QLabel *>(cell.widget)) {
+            const QString text = barText(field, cell.cell);
+            label->setText(text);
+            label->setToolTip(cell.cell == BarCell::Name ? text.toHtmlEscaped() : QString());
+        } else if (cell.widget == m_box && !m_box->isModified()) {
+            m_box->setText(barText(field, cell.cell));
+            const bool isFixed = cell.cell == BarCell::Level && isLevelFixed(field);
+            m_box->setReadOnly(isFixed);
+            m_box->setBackgroundRole(isFixed ? QPalette::Button : QPalette::Base);
+        }
+    }
+}

@@ -1,0 +1,405 @@
+#include "pageediting.h"
+
+#include "editbarwidget.h"
+#include "pageview.h"
+#include "pictures.h"
+#include "program.h"
+#include "quickview.h"
+#include "sheetrunner.h"
+
+#include <QFocusEvent>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QToolButton>
+
+#include <cmath>
+
+namespace {
+
+/// The page that the view shows is a document of its own.
+constexpr int shownPage = 1;
+
+constexpr double twipsPerPoint = 20;
+
+QToolButton *rowButton(QWidget *parent, const char *name, const QString &icon, const QString &tip)
+{
+    auto *button = new QToolButton(parent);
+    button->setObjectName(QString::fromLatin1(name));
+    button->setIcon(picture(icon));
+    button->setToolTip(tip);
+    button->setAccessibleName(tip);
+    button->setFocusPolicy(Qt::TabFocus);
+    button->hide();
+    return button;
+}
+
+void setPixelSize(QWidget *widget, double pixels, const QString &family = {})
+{
+    QFont font = widget->font();
+    if (!family.isEmpty())
+        font.setFamily(family);
+    font.setPixelSize(std::max(int(std::lround(pixels)), 8));
+    widget->setFont(font);
+}
+
+} // namespace
+
+PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
+    : QObject(&view), m_program(program), m_pages(pages), m_view(view), m_line(new QLineEdit(view.viewport())),
+      m_text(new QPlainTextEdit(view.viewport())),
+      m_edit(rowButton(view.viewport(), "btnEdit", u"edit"_qs, tr("Click to edit this trait"))),
+      m_delete(rowButton(view.viewport(), "btnDelete", u"delete"_qs, tr("Click to delete this trait")))
+{
+    m_line->setObjectName(u"txtEdit"_qs);
+    m_line->setAccessibleName(tr("Value"));
+    m_line->setFrame(false); // the page has one
+    m_line->hide();
+    m_text->setObjectName(u"txtEditMultiLine"_qs);
+    m_text->setAccessibleName(tr("Text"));
+    m_text->hide();
+    constexpr struct { FieldEditor editor; const char *name; } bars[] = {
+        {FieldEditor::SkillBar, "vseEditBarSkills"},
+        {FieldEditor::AdvantageBar, "vseEditBarAds"},
+        {FieldEditor::EquipmentBar, "vseEditBarEquipment"},
+    };
+    for (size_t i = 0; i < m_bars.size(); ++i) {
+        auto *bar = m_bars[i] = new EditBarWidget(bars[i].editor, view.viewport());
+        bar->setObjectName(QString::fromLatin1(bars[i].name));
+        connect(bar, &EditBarWidget::stepped, this, &PageEditing::step);
+        if (bar->box())
+            bar->box()->installEventFilter(this);
+    }
+    m_line->installEventFilter(this);
+    m_text->installEventFilter(this);
+    view.installEventFilter(this);
+
+    connect(m_edit, &QToolButton::clicked, this, &PageEditing::EditActiveTrait);
+    connect(m_delete, &QToolButton::clicked, this, &PageEditing::DeleteActiveTrait);
+    connect(&view, &PageView::pressed, this, [this](const PageView::Place &place) { press(place.page ? place.box.topLeft() : QPointF(-1, -1)); });
+    connect(&view, &PageView::moved, this, &PageEditing::follow);
+    connect(&program.commands, &Commands::aboutToRun, this, &PageEditing::store);
+    connect(&program.characters, &OpenCharacters::currentChanged, this, &PageEditing::EditFieldDone);
+}
+
+PageEditing::~PageEditing() = default;
+
+const PageField *PageEditing::activeField() const
+{
+    return m_pages.activeField();
+}
+
+EditBarWidget *PageEditing::bar(FieldEditor editor) const
+{
+    return isBar(editor) ? m_bars[size_t(editor) - size_t(FieldEditor::SkillBar)] : nullptr;
+}
+
+QWidget *PageEditing::openBox() const
+{
+    switch (m_open) {
+    case FieldEditor::None: return nullptr;
+    case FieldEditor::Line: return m_line;
+    case FieldEditor::Text: return m_text;
+    default: return bar(m_open)->box();
+    }
+}
+
+// Storing
+
+/// What the user typed since the editor was opened or last stored; null for nothing.
+QString PageEditing::takeTyped()
+{
+    QWidget *box = openBox();
+    if (box == m_text && m_text->document()->isModified()) {
+        m_text->document()->setModified(false);
+        return m_text->toPlainText().replace(u'\n', u"\r\n"_qs);
+    }
+    auto *line = qobject_cast<QLineEdit *>(box);
+    if (!line || !line->isModified() || line->isReadOnly())
+        return {};
+    line->setModified(false);
+    return line->text().isNull() ? u""_qs : line->text();
+}
+
+void PageEditing::store()
+{
+    const PageField *active = activeField();
+    if (!active)
+        return;
+    const PageField field = *active; // storing draws the page anew
+    const QString typed = takeTyped();
+    if (typed.isNull())
+        return;
+    const bool isStored = isBar(m_open) ? storeLevel(field, typed) : storeValue(field, typed);
+    if (isStored)
+        m_program.refresh.now();
+    else
+        follow(); // back to the old value
+}
+
+void PageEditing::EditFieldDone()
+{
+    store();
+    m_pages.setActiveField(-1);
+    HideEditControls();
+}
+
+// Opening
+
+void PageEditing::ActivateField(int position)
+{
+    const QList<PageField> &fields = m_pages.fields();
+    if (position < 0 || position >= fields.size())
+        return EditFieldDone();
+    const PageField wanted = fields[position];
+    EditFieldDone();
+    position = m_pages.findAgain(wanted, position); // on the page as it is now
+    m_pages.setActiveField(position);
+    if (const PageField *field = activeField()) {
+        m_open = editorOf(*field);
+        m_view.bringIntoView({shownPage, field->box});
+        showEditor();
+    }
+}
+
+void PageEditing::press(QPointF place)
+{
+    ActivateField(m_pages.FieldFromXYPage(place));
+}
+
+void PageEditing::goOn(int direction)
+{
+    EditFieldDone();
+    const int last = m_pages.LastFieldIndex();
+    const int next = direction > 0 ? ::nextField(m_pages.fields(), last) : ::previousField(m_pages.fields(), last);
+    if (next >= 0)
+        ActivateField(next);
+}
+
+void PageEditing::NextField()
+{
+    goOn(+1);
+}
+
+void PageEditing::PreviousField()
+{
+    goOn(-1);
+}
+
+void PageEditing::showEditor()
+{
+    const PageField &field = *activeField();
+    if (EditBarWidget *open = bar(m_open))
+        open->layOut(editBarFormats(), field);
+    follow();
+    if (m_open == FieldEditor::Line || m_open == FieldEditor::Text) {
+        openBox()->setFocus();
+        m_open == FieldEditor::Line ? m_line->selectAll() : m_text->selectAll();
+    }
+    showTrait(field);
+}
+
+bool PageEditing::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::KeyPress)
+        return keyPressed(watched, static_cast<QKeyEvent &>(*event)) || QObject::eventFilter(watched, event);
+    const bool isInBar = watched != m_line && watched != m_text;
+    if (event->type() == QEvent::FocusIn && isInBar && watched != &m_view) {
+        QMetaObject::invokeMethod(static_cast<QLineEdit *>(watched), &QLineEdit::selectAll, Qt::QueuedConnection); // after the click
+    } else if (event->type() == QEvent::FocusOut && watched == openBox()) {
+        const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
+        const bool comesBack = reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason
+            || reason == Qt::ActiveWindowFocusReason;
+        isInBar || comesBack ? store() : EditFieldDone();
+    }
+    return QObject::eventFilter(watched, event);
+}
+
+/// Tab and Enter lead from value to value. On the page itself, Enter opens the first one.
+bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
+{
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (watched == &m_view) {
+        if (isEnter)
+            ActivateField(firstField(m_pages.fields(), m_pages.shownFieldPage()));
+        return isEnter;
+    }
+    if (watched == m_text && isEnter && key.modifiers() & (Qt::ControlModifier | Qt::ShiftModifier)) {
+        m_text->insertPlainText(u"\n"_qs);
+        return true;
+    }
+    if (watched == m_line || watched == m_text) {
+        const bool goesBack = key.key() == Qt::Key_Backtab;
+        if (!isEnter && !goesBack && key.key() != Qt::Key_Tab)
+            return false;
+        goesBack ? PreviousField() : NextField();
+        return true;
+    }
+    if (isEnter) {
+        store();
+        static_cast<QLineEdit *>(watched)->selectAll();
+    }
+    return isEnter;
+}
+
+// Where things lie
+
+QRect PageEditing::rectOf(const PageField &field) const
+{
+    return m_view.rectOf({shownPage, field.box});
+}
+
+/// Puts everything where the page shows its field now, with the field's present value.
+void PageEditing::follow()
+{
+    RedrawButtons();
+    const PageField *field = activeField();
+    if (!field || m_open == FieldEditor::None || editorOf(*field) != m_open)
+        return HideEditControls();
+    if (EditBarWidget *open = bar(m_open))
+        placeBar(open, *field);
+    else
+        placeText(openBox(), *field);
+}
+
+void PageEditing::pageChanged()
+{
+    follow();
+    if (m_open == FieldEditor::None)
+        return;
+    const PageField &field = *activeField();
+    m_view.bringIntoView({shownPage, field.box}); // it may have moved
+    showTrait(field);
+}
+
+void PageEditing::showTrait(const PageField &field)
+{
+    if (const clsItem *trait = field.trait(); trait && !field.isNumber())
+        Q_EMIT traitShown(*trait);
+}
+
+/// Over the field, and no lower than its text: a small page still can be typed on.
+void PageEditing::placeText(QWidget *box, const PageField &field)
+{
+    QRect place = rectOf(field);
+    const double pixelsPerTwip = m_view.zoom() / 100 / 15;
+    const PageSettings paper = quickViewSettings();
+    setPixelSize(box, paper.FontSize * twipsPerPoint * pixelsPerTwip, paper.FontName);
+    place.setHeight(std::max(place.height(), box->fontMetrics().height() + 2));
+    box->setGeometry(place);
+    if (box == m_line && !m_line->isModified())
+        m_line->setText(valueOf(field));
+    else if (box == m_text && !m_text->document()->isModified() && m_text->toPlainText() != valueOf(field).remove(u'\r'))
+        m_text->setPlainText(valueOf(field));
+    box->show();
+}
+
+void PageEditing::placeBar(EditBarWidget *bar, const PageField &field)
+{
+    constexpr double usualRow = 366; // twips; a bar over one such line gets twice its height
+    QRect place = rectOf(field);
+    if (m_view.zoom() <= 125 && field.box.height() <= usualRow)
+        place.setHeight(2 * place.height());
+    bar->setGeometry(place);
+    setPixelSize(bar, std::min(0.55 * place.height(), 0.9 * m_view.fontMetrics().height()));
+    bar->fill(field);
+    bar->show();
+    bar->raise();
+
+    const bool isOwn = field.character == m_program.characters.current();
+    const bool mayChange = isOwn && field.trait()->TagItem(u"locked").isEmpty();
+    const int width = std::max(place.height(), 16);
+    m_delete->setGeometry(place.left() - width, place.top(), width, place.height());
+    m_edit->setGeometry(place.right() + 1, place.top(), width, place.height());
+    for (QToolButton *button : {m_delete, m_edit}) {
+        button->setVisible(mayChange);
+        button->raise();
+    }
+}
+
+void PageEditing::HideEditControls()
+{
+    m_open = FieldEditor::None; // first: an editor that loses the focus is stored
+    for (QWidget *control : std::initializer_list<QWidget *>{m_line, m_text, m_edit, m_delete, m_bars[0], m_bars[1], m_bars[2]}) {
+        if (control->isAncestorOf(m_view.focusWidget()) || control->hasFocus())
+            m_view.setFocus(); // or it would go anywhere
+        control->hide();
+    }
+    m_line->setModified(false);
+    for (EditBarWidget *bar : m_bars) {
+        if (bar->box())
+            bar->box()->setModified(false);
+    }
+}
+
+/// Buttons stay where they are as long as possible: one may just be pressed.
+void PageEditing::RedrawButtons()
+{
+    qsizetype count = 0;
+    for (const PageField &field : m_pages.fields()) {
+        if (field.type != PageField::AddButton || field.page != m_pages.shownFieldPage())
+            continue;
+        if (count == m_addButtons.size()) {
+            auto *button = new QPushButton(m_view.viewport());
+            button->setObjectName(u"btnGeneric(%1)"_qs.arg(count + 1));
+            button->setToolTip(tr("Click to Add/Remove/Edit traits in the traits window"));
+            button->setFocusPolicy(Qt::TabFocus);
+            connect(button, &QPushButton::clicked, this, [this, button] { OpenTraitDialog(button->property("list").toString()); });
+            m_addButtons += button;
+        }
+        QPushButton *button = m_addButtons[count++];
+        const QRect place = rectOf(field);
+        button->setGeometry(place);
+        setPixelSize(button, std::min(0.6 * place.height(), 0.9 * m_view.fontMetrics().height()));
+        button->setText(QString(field.caption).replace(u'&', u"&&"_qs));
+        button->setProperty("list", field.tag);
+        button->show();
+    }
+    for (; count < m_addButtons.size(); ++count)
+        m_addButtons[count]->hide();
+}
+
+// Actions
+
+void PageEditing::step(int by)
+{
+    store();
+    if (const PageField *active = activeField()) {
+        stepField(PageField(*active), by);
+        m_program.refresh.now();
+    }
+}
+
+void PageEditing::EditActiveTrait()
+{
+    store();
+}
+
+void PageEditing::DeleteActiveTrait()
+{
+    store();
+    const PageField *field = activeField();
+    clsItem *trait = field ? field->trait() : nullptr;
+    if (!trait)
+        return;
+    KIVCharacter &character = *field->character;
+    if (!trait->TagItem(u"locked").isEmpty()) {
+        m_program.prompts().report(Prompts::Severity::Information,
+                                   tr("Item '%1' is locked and can't be removed.").arg(trait->FullName()), tr("Delete Trait"));
+        return;
+    }
+    const QString question = tr("Are you sure you want to delete the trait '%1' from the character?").arg(trait->FullNameTL());
+    if (m_program.prompts().confirm(question, tr("Delete Trait")) != Prompts::Answer::Yes)
+        return;
+    m_program.backups.SaveBackupCharacters();
+    EditFieldDone();
+    character.RemoveItem(*trait);
+    m_program.refresh.now();
+}
+
+void PageEditing::OpenTraitDialog(QString list)
+{
+    EditFieldDone();
+    m_program.commands.DoCommand(u"TRAITDIALOG"_qs, list);
+}

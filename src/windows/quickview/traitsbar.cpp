@@ -1,0 +1,48 @@
+#include "traitsbar.h"
+
+#include "libraryrows.h"
+#include "program.h"
+#include "traitlist.h"
+
+#include <QHBoxLayout>
+#include <QHeaderView>
+#include <QLabel>
+#include <QStyle>
+#include <QToolButton>
+
+TraitsBar::TraitsBar(Program &program, QWidget *parent)
+    : QWidget(parent), m_program(program), m_list(new TraitList(this))
+{
+    setObjectName(u"vseTraits"_qs);
+    auto *hint = new QLabel(tr("Click the + or - symbols to expand or collapse trait lists."), this);
+    hint->setObjectName(u"Label2"_qs);
+    hint->setWordWrap(true);
+    auto *close = new QToolButton(this);
+    close->setObjectName(u"btnClose"_qs);
+    close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
+    close->setAutoRaise(true);
+    close->setToolTip(tr("Hide Traits Bar"));
+    close->setAccessibleName(close->toolTip());
+    connect(close, &QToolButton::clicked, this, &TraitsBar::closed);
+    m_list->setObjectName(u"flxTraits"_qs);
+    m_list->setAccessibleName(tr("Traits"));
+    m_list->setDraggable(true);
+    m_list->setIndentation(m_list->indentation() / 2);
+
+    auto *title = new QHBoxLayout;
+    title->addWidget(hint, 1);
+    title->addWidget(close, 0, Qt::AlignTop);
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->addLayout(title);
+    column->addWidget(m_list, 1);
+
+    connect(&program.characters, &OpenCharacters::libraryChanged, this, &TraitsBar::fill);
+    fill();
+}
+
+void TraitsBar::fill()
+{
+    m_list->showRows(allLibraryRows(m_program.library));
+    m_list->header()->setSectionResizeMode(m_list->rows()->nameColumn + 1, QHeaderView::Stretch); // names need all there is
+}

@@ -1,0 +1,196 @@
+#include "pageview.h"
+#include "quickview/quickviewworld.h"
+#include "quickviewwindow.h"
+
+#include <QAction>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTest>
+#include <QToolButton>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using enum ItemTypes::Type;
+
+/// The window with a new character, as the user sees and touches it.
+struct QuickViewWindowTest : testing::Test, QuickViewWorld
+{
+    QuickViewWindowTest()
+    {
+        window = std::make_unique<QuickViewWindow>(*program);
+        window->resize(1200, 900);
+        window->show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(window.get()));
+        settle();
+    }
+
+    template<class Widget = QWidget>
+    Widget *part(const char *name) const
+    {
+        return window->findChild<Widget *>(QString::fromLatin1(name));
+    }
+    PageView &page() const { return *part<PageView>("VSPrinter1"); }
+    void settle() const { QCoreApplication::processEvents(); }
+
+    /// Clicks a text of the page.
+    void click(const QString &text)
+    {
+        for (const PageItem &item : page().document().pages.front()->items) {
+            const auto *line = std::get_if<PlacedLine>(&item);
+            if (!line || line->line.text() != text)
+                continue;
+            const PageView::Place place{1, {line->position, QSizeF(line->line.width, line->line.height)}};
+            page().bringIntoView(place);
+            QTest::mouseClick(page().viewport(), Qt::LeftButton, {}, page().rectOf(place).center());
+            return settle();
+        }
+        ADD_FAILURE() << "no such text: " << qPrintable(text);
+    }
+    /// Presses a button as a hand does: over what lies on the screen.
+    void push(QWidget *button)
+    {
+        ASSERT_TRUE(button && button->isVisible());
+        QTest::mouseClick(button, Qt::LeftButton);
+        settle();
+    }
+    void type(const QString &text) { QTest::keyClicks(QApplication::focusWidget(), text); }
+    void press(Qt::Key key, Qt::KeyboardModifiers with = {})
+    {
+        QTest::keyClick(QApplication::focusWidget(), key, with);
+        settle();
+    }
+    double score(QStringView attribute) { return character().findItem(attribute, Attribute)->Score; }
+
+    std::unique_ptr<QuickViewWindow> window;
+};
+
+TEST_F(QuickViewWindowTest, ClickTypeTabAndAllThatDependsHasChanged)
+{
+    page().setFocus();
+    press(Qt::Key_Return); // the name, without a mouse
+    ASSERT_EQ(QApplication::focusWidget(), part("txtEdit"));
+    type(u"Hedda Varn"_qs);
+    press(Qt::Key_Tab);
+    EXPECT_EQ(character().Name, u"Hedda Varn");
+    type(u"Anna"_qs);
+    for (int i = 0; i < 6; ++i)
+        press(Qt::Key_Return); // height, weight, size, age, appearance, ST
+    EXPECT_EQ(character().Player, u"Anna");
+    type(u"13"_qs);
+    press(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_EQ(score(u"ST"), 13);
+    EXPECT_EQ(score(u"Hit Points"), 13);
+    type(u"Tall"_qs);
+    click(u"SKILLS"_qs);
+    EXPECT_EQ(character().Appearance, u"Tall");
+}
+
+TEST_F(QuickViewWindowTest, ABarRaisesItsTraitWhereverTheRowGoes)
+{
+    clsItem &skill = add(Skill, u"name(Juggling),type(DX/A),basepoints(1)"_qs);
+    settle();
+    click(u"Juggling"_qs);
+    auto *level = part<QLineEdit>("txtLevel");
+    ASSERT_TRUE(level && level->isVisible());
+    EXPECT_EQ(level->text(), QString::number(skill.Level));
+
+    QTest::mouseClick(level, Qt::LeftButton);
+    level->selectAll();
+    type(u"12"_qs);
+    const auto arrows = part("UpDown1")->findChildren<QToolButton *>();
+    add(Skill, u"name(Acting),type(DX/A),basepoints(1)"_qs); // moves the row down
+    push(arrows[0]);
+    EXPECT_EQ(skill.Level, 13) << "what was typed, and one more";
+    EXPECT_EQ(level->text(), u"13");
+    push(arrows[1]);
+    EXPECT_EQ(skill.Level, 12);
+
+    level->selectAll();
+    QTest::keyClicks(level, u"what?"_qs);
+    press(Qt::Key_Return);
+    EXPECT_EQ(level->text(), u"12") << "no level at all";
+
+    prompts.answers = {Prompts::Answer::No, Prompts::Answer::Yes};
+    push(part("btnDelete"));
+    EXPECT_EQ(character().findItem(u"Juggling"), &skill);
+    push(part("btnDelete"));
+    EXPECT_EQ(character().findItem(u"Juggling"), nullptr);
+    EXPECT_FALSE(level->isVisible());
+}
+
+TEST_F(QuickViewWindowTest, StoresWhatIsTypedBeforeACommandRuns)
+{
+    character().Age = u"31"_qs;
+    program->refresh.page();
+    settle();
+    click(u"31"_qs);
+    type(u"32"_qs);
+    QString seen;
+    program->commands.on(u"SAVE", [&](const QString &) { seen = character().Age; });
+    program->commands.DoCommand(u"SAVE"_qs);
+    EXPECT_EQ(seen, u"32");
+    type(u"3"_qs);
+    KIVCharacter &first = character();
+    program->loader.CreateNewCharacter();
+    settle();
+    EXPECT_EQ(first.Age, u"323") << "before another character is shown";
+    EXPECT_NE(character().Age, u"323");
+
+    page().setFocus();
+    press(Qt::Key_Return);
+    type(u"Hedda"_qs);
+    window->close();
+    EXPECT_EQ(character().Name, u"Hedda");
+}
+
+TEST_F(QuickViewWindowTest, AddButtonsOpenTheirOwnList)
+{
+    QStringList opened;
+    program->commands.on(u"TRAITDIALOG", [&](const QString &list) { opened += list; });
+    character().Age = u"31"_qs;
+    program->refresh.page();
+    settle();
+    click(u"31"_qs);
+    type(u"32"_qs);
+    for (auto *button : window->findChildren<QPushButton *>()) {
+        if (button->isVisible() && button->text() == u"Perks")
+            push(button);
+    }
+    EXPECT_THAT(opened, testing::ElementsAre(u"perks"_qs));
+    EXPECT_EQ(character().Age, u"32");
+}
+
+TEST_F(QuickViewWindowTest, TurnsPagesAndZooms)
+{
+    const auto tool = [this](const char *name) { return part<QToolButton>(name); };
+    const auto zoom = [this] { return part<QLabel>("ZoomLabel")->text(); };
+    push(tool("Page2"));
+    EXPECT_EQ(character().CurPreviewPage, 2);
+    EXPECT_TRUE(tool("Page2")->isChecked());
+    EXPECT_FALSE(tool("Page1")->isChecked());
+    page().setFocus();
+    for (int i = 0; i < 9; ++i)
+        press(Qt::Key_PageDown);
+    EXPECT_EQ(character().CurPreviewPage, 3);
+    push(tool("Page3"));
+    EXPECT_TRUE(tool("Page3")->isChecked());
+
+    EXPECT_EQ(zoom(), u"100%");
+    page().setZoom(80);
+    push(tool("ZoomIn"));
+    EXPECT_EQ(zoom(), u"125%");
+    push(tool("ZoomOut"));
+    push(tool("ZoomOut"));
+    EXPECT_EQ(zoom(), u"75%");
+    push(tool("ZoomWidth"));
+    EXPECT_EQ(zoom(), u"PageWidth");
+
+    push(tool("Traits"));
+    EXPECT_EQ(program->config.ShowTraitBar, -1);
+    EXPECT_FALSE(part("vseTraits")->isVisible());
+}
+
+} // namespace
