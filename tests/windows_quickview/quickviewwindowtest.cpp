@@ -1,6 +1,7 @@
 #include "pageview.h"
 #include "quickview/quickviewworld.h"
 #include "quickviewwindow.h"
+#include "traitlist.h"
 
 #include <QAction>
 #include <QLabel>
@@ -84,8 +85,13 @@ TEST_F(QuickViewWindowTest, ClickTypeTabAndAllThatDependsHasChanged)
     EXPECT_EQ(score(u"ST"), 13);
     EXPECT_EQ(score(u"Hit Points"), 13);
     type(u"Tall"_qs);
-    click(u"SKILLS"_qs);
+    auto *traits = part<TraitList>("flxTraits");
+    QTest::mouseClick(traits->viewport(), Qt::LeftButton, {}, {60, 5});
     EXPECT_EQ(character().Appearance, u"Tall");
+    EXPECT_EQ(QApplication::focusWidget(), traits);
+    type(u"Sword"_qs);
+    press(Qt::Key_Return);
+    EXPECT_TRUE(character().findItem(u"Sword", Skill));
 }
 
 TEST_F(QuickViewWindowTest, ABarRaisesItsTraitWhereverTheRowGoes)

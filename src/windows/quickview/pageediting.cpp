@@ -7,6 +7,7 @@
 #include "quickview.h"
 #include "sheetrunner.h"
 
+#include <QApplication>
 #include <QFocusEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -322,7 +323,7 @@ void PageEditing::HideEditControls()
 {
     m_open = FieldEditor::None; // first: an editor that loses the focus is stored
     for (QWidget *control : std::initializer_list<QWidget *>{m_line, m_text, m_edit, m_delete, m_bars[0], m_bars[1], m_bars[2]}) {
-        if (control->isAncestorOf(m_view.focusWidget()) || control->hasFocus())
+        if (control->isAncestorOf(QApplication::focusWidget())) // or is it itself
             m_view.setFocus(); // or it would go anywhere
         control->hide();
     }
