@@ -304,6 +304,10 @@ void KIVCharacter::AddModsFromAndList(const QString &mods, ModifierHolder &owner
 
 int KIVCharacter::CreateNewMod(QString tags, const QString &group, ModifierHolder &owner)
 {
+    if (!owner.mayHaveModifiers()) {
+        LogWrite(u"Too many modifiers within modifiers at '%1'."_qs.arg(owner.FullName()), LogKind::Warning);
+        return 0;
+    }
     const auto modifier = std::make_shared<clsMod>();
     modifier->setOwner(&owner);
     const int key = completeNewMod(*modifier, tags, group, owner);

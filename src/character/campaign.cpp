@@ -27,13 +27,13 @@ bool clsLogEntry::operator==(const clsLogEntry &other) const
 
 QString clsLogEntry::SortDate() const
 {
-    const QDate date = dateFromText(EntryDate);
+    const QDate date = typedDate(EntryDate);
     return date.isValid() ? date.toString(u"yyyyMMdd"_qs) : EntryDate;
 }
 
 QString clsLogEntry::DateMedium() const
 {
-    const QDate date = dateFromText(EntryDate);
+    const QDate date = typedDate(EntryDate);
     return date.isValid() ? QLocale().toString(date, u"dd-MMM-yy"_qs) : EntryDate;
 }
 

@@ -61,7 +61,7 @@ static bool belongsToDates(const QString &word)
     return false;
 }
 
-QDate dateFromText(QStringView text)
+QDate typedDate(QStringView text)
 {
     static const QRegularExpression time(u"\\s+\\d{1,2}:\\d{2}(:\\d{2})?(\\s*[ap]m)?$"_qs,
                                          QRegularExpression::CaseInsensitiveOption);
@@ -98,7 +98,7 @@ QDate dateFromText(QStringView text)
 
 bool FixDate(QString &text)
 {
-    const QDate date = dateFromText(text);
+    const QDate date = typedDate(text);
     if (!date.isValid())
         return false;
     text = date.toString(u"MM/dd/yyyy");

@@ -22,6 +22,7 @@ Interpreter::~Interpreter()
     errorObject = nullptr;
     program.clearVariables();
     m_isStopped = true; // nothing more runs
+    program.clearVariables(); // what Class_Terminate has put there
     while (m_containers) {
         // Only circles are left. Emptying one may delete others, and it.
         Container *container = m_containers;

@@ -95,20 +95,25 @@ static bool isNumberCharacter(QChar c)
     return isDigit(c) || c == u'.' || c == u'D' || c == u'E';
 }
 
-bool isExponentSign(QStringView text, qsizetype sign)
+/// Whether the text ends with a number and its "E", so that the exponent may follow.
+static bool awaitsExponent(QStringView text)
 {
-    if (text[sign] != u'+' && text[sign] != u'-')
+    if (text.size() < 2 || text.back() != u'E')
         return false;
-    if (sign < 2 || text[sign - 1] != u'E' || sign + 1 >= text.size() || !isDigit(text[sign + 1]))
-        return false;
-    qsizetype start = sign - 1;
+    qsizetype start = text.size() - 1;
     while (start > 0 && (isDigit(text[start - 1]) || text[start - 1] == u'.'))
         --start;
-    if (start == sign - 1)
+    if (start == text.size() - 1)
         return false;
     while (start > 0 && text[start - 1] == u' ')
         --start;
     return start == 0 || isFormulaSign(text[start - 1]) || text[start - 1] == boundMinus;
+}
+
+bool isExponentSign(QStringView text, qsizetype sign)
+{
+    return (text[sign] == u'+' || text[sign] == u'-') && sign + 1 < text.size() && isDigit(text[sign + 1])
+        && awaitsExponent(text.first(sign));
 }
 
 void appendValue(QString &formula, double value)
@@ -159,9 +164,9 @@ private:
     bool solveGroups();
     void foldSigns();
     void bindSigns();
-    const Symbol *findSymbol(const Level &level, qsizetype &at) const;
+    const Symbol *symbolAt(const Level &level, qsizetype at, QStringView before) const;
     bool solveLevel(const Level &level);
-    qsizetype leftOperandStart(qsizetype end) const;
+    static qsizetype leftOperandStart(QStringView text);
     qsizetype rightOperandEnd(qsizetype start, bool mayHaveMinus) const;
 
     QString m_text;
@@ -256,32 +261,32 @@ bool TextEvaluator::solveGroups()
     return true;
 }
 
-/// Finds the first symbol of the level at or after \a at.
-const TextEvaluator::Symbol *TextEvaluator::findSymbol(const Level &level, qsizetype &at) const
+/// The symbol of the level that stands there, if any. What is solved already stands \a before it.
+const TextEvaluator::Symbol *TextEvaluator::symbolAt(const Level &level, qsizetype at, QStringView before) const
 {
-    const QStringView text = m_text;
-    for (; at < text.size(); ++at) {
-        for (const Symbol &symbol : level.symbols) {
-            if (symbol.text.isEmpty())
-                break;
-            if (!text.sliced(at).startsWith(symbol.text))
-                continue;
-            const bool isSign = level.isSum && ((at == 0 && symbol.op == Operator::Minus) || isExponentSign(text, at));
-            if (!isSign)
-                return &symbol;
-        }
+    const QStringView rest = QStringView(m_text).sliced(at);
+    for (const Symbol &symbol : level.symbols) {
+        if (symbol.text.isEmpty())
+            break;
+        if (!rest.startsWith(symbol.text))
+            continue;
+        const bool opensText = before.isEmpty() && symbol.op == Operator::Minus;
+        const bool isExponent = rest.size() > 1 && isDigit(rest[1]) && awaitsExponent(before);
+        if (!level.isSum || (!opensText && !isExponent))
+            return &symbol;
     }
     return nullptr;
 }
 
-qsizetype TextEvaluator::leftOperandStart(qsizetype end) const
+/// Of the operand that the text ends with.
+qsizetype TextEvaluator::leftOperandStart(QStringView text)
 {
-    qsizetype start = end;
+    qsizetype start = text.size();
     while (start > 0) {
-        const QChar c = m_text[start - 1];
+        const QChar c = text[start - 1];
         if (c == boundMinus || (c == u'-' && start == 1))
             return start - 1;
-        if ((c == u'+' || c == u'-') && isExponentSign(m_text, start - 1))
+        if ((c == u'+' || c == u'-') && isExponentSign(text, start - 1))
             start -= 2;
         else if (isNumberCharacter(c))
             --start;
@@ -307,24 +312,35 @@ bool TextEvaluator::solveLevel(const Level &level)
 {
     if (m_text.isEmpty())
         return false;
-    qsizetype at = 0;
-    while (const Symbol *symbol = findSymbol(level, at)) {
-        if (at + 1 == m_text.size() || (at == 0 && !level.isSum))
+    const QStringView text = m_text;
+    QString solved;
+    for (qsizetype at = 0; at < text.size();) {
+        // Until the first result, nothing needs copying.
+        const QStringView before = solved.isEmpty() ? text.first(at) : QStringView(solved);
+        const Symbol *symbol = symbolAt(level, at, before);
+        if (!symbol) {
+            if (!solved.isEmpty())
+                solved += text[at];
+            ++at;
+            continue;
+        }
+        if (at + 1 == text.size() || (before.isEmpty() && !level.isSum))
             return false;
+        const qsizetype start = leftOperandStart(before);
         const qsizetype right = at + symbol->text.size();
-        const qsizetype start = leftOperandStart(at);
         const qsizetype end = rightOperandEnd(right, !level.isSum);
-        const QStringView text = m_text;
-        const double result = calculate(symbol->op, valueOf(text.sliced(start, at - start)),
-                                        valueOf(text.sliced(right, end - right)));
+        const double result = calculate(symbol->op, valueOf(before.sliced(start)), valueOf(text.sliced(right, end - right)));
         if (std::isnan(result))
             return false;
-        QString next = m_text.first(start);
-        appendValue(next, result);
-        at = next.size();
-        next += text.sliced(end);
-        m_text = next;
+        if (solved.isEmpty())
+            solved = before.first(start).toString();
+        else
+            solved.truncate(start);
+        appendValue(solved, result);
+        at = end;
     }
+    if (!solved.isEmpty())
+        m_text = solved;
     return true;
 }
 

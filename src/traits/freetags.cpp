@@ -65,8 +65,11 @@ QString FreeTags::value(const Name &name) const
     if (!m_nestedKnown)
         findNested();
     for (const Nested &nested : m_nested) {
-        if (nested.hash == name.hash() && nested.name == name.text() && name.text() != u"group")
-            return nested.value;
+        if (nested.hash != name.hash() || name.text() == u"group")
+            continue;
+        const QStringView value = m_tags[nested.tag].value;
+        if (Caseless::equal(value.sliced(nested.name, nested.open - nested.name), name.text()))
+            return closedValue(value.sliced(nested.open + 1)).toString();
     }
     return {};
 }
@@ -75,15 +78,14 @@ QString FreeTags::value(const Name &name) const
 void FreeTags::findNested() const
 {
     m_nestedKnown = true;
-    for (const Tag &tag : m_tags) {
-        const QStringView value = tag.value;
+    for (int tag = 0; tag < int(m_tags.size()); ++tag) {
+        const QStringView value = m_tags[tag].value;
         qsizetype comma = -1;
         for (qsizetype i = 0; i < value.size(); ++i) {
             if (value[i] == u',') {
                 comma = i;
             } else if (value[i] == u'(' && comma >= 0) {
-                const QString name = value.sliced(comma + 1, i - comma - 1).toString().toLower();
-                m_nested.push_back({hashOf(name), name, closedValue(value.sliced(i + 1)).toString()});
+                m_nested.push_back({Name(value.sliced(comma + 1, i - comma - 1)).hash(), tag, comma + 1, i});
                 comma = -1;
             }
         }

@@ -55,11 +55,13 @@ private:
         QString value;
         bool operator==(const Tag &) const = default;
     };
+    /// Where a value holds ",name(...)". Only places: tags within tags would else be copied again and again.
     struct Nested
     {
         uint hash;
-        QString name;
-        QString value;
+        int tag;
+        qsizetype name;
+        qsizetype open; // its "("
     };
 
     int find(const Name &name) const;

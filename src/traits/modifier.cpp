@@ -17,11 +17,20 @@ const SolverItem *ModifierHolder::mod(int index) const
     return Mods.at(index);
 }
 
+bool ModifierHolder::mayHaveModifiers() const
+{
+    constexpr int deepest = 100;
+    int depth = 0;
+    for (const SolverItem *holder = this; holder && depth <= deepest; holder = holder->Owner())
+        ++depth;
+    return depth <= deepest;
+}
+
 bool ModifierHolder::addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order,
                                  bool isSaved)
 {
     const QString key = u'k' + QString::number(modifier->IDKey());
-    if (Mods.contains(key))
+    if (Mods.contains(key) || !mayHaveModifiers())
         return false;
     modifier->setOwner(this);
     return isSaved ? Mods.addSaved(std::move(modifier), key, order) : Mods.add(std::move(modifier), key, order);

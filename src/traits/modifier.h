@@ -38,6 +38,9 @@ public:
     int modCount() const override { return Mods.count(); }
     const SolverItem *mod(int index) const override;
 
+    /// Whether a modifier can still be put here. Those of modifiers of modifiers end somewhere, as all that is done with
+    /// them goes down step by step.
+    bool mayHaveModifiers() const;
     /// Files the modifier under "k" and its key and becomes its owner.
     bool addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order = {}, bool isSaved = false);
 

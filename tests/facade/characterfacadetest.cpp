@@ -18,6 +18,9 @@ struct CharacterFacade : testing::Test
         AddItemFromDataFile(library, 2, u"Luck, 15/30", {}, 3);
         character.InitStartupValues();
         character.Name = u"Bob"_qs;
+        clsLogEntry entry;
+        entry.EntryDate = u"31 March 2024"_qs;
+        character.Campaign.Log = {entry};
         luck = character.CreateNewItem(2, u",name(Luck),cost(15/30),gives(+1 to ST:ST)"_qs, {}, {});
         character.CreateNewMod(u",name(Once),cost(-20%)"_qs, {}, *character.itemByKey(luck));
         host.addObject(u"Char"_qs, characterObject(character));
@@ -62,6 +65,7 @@ TEST_F(CharacterFacade, AnswersAsSheetsExpect)
         {"Char.PD(6)", "0"},
         {"TypeName(Char.Items(1).Points)", "Currency"},
         {"Char.Campaign.BasePoints + 1", "151"},
+        {"Char.Campaign.Log(1).SortDate", "20240331"},
         {"Char.Bonuses(9).Value", "error 9"},
         {"Char.Items(1).SetBonusAffectsFlag(\"reach\") & Char.Items(1).GetBonusAffectsFlag(\"reach\")", "1"},
         {"Char.Items(1).ClearBonusAffectsFlag(\"reach\") & Char.Items(1).GetBonusAffectsFlag(\"reach\")", "0"},

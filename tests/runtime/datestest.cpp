@@ -28,7 +28,7 @@ TEST(DateFromText, ReadsTheShortFormOfEveryLanguage)
         if (!format.contains(u"yyyy"))
             format.replace(u"yy"_qs, u"yyyy"_qs);
         const QString text = locale.toString(date, format);
-        EXPECT_EQ(dateFromText(text), date) << qPrintable(locale.name() + u": "_qs + text);
+        EXPECT_EQ(typedDate(text), date) << qPrintable(locale.name() + u": "_qs + text);
     }
     QLocale::setDefault(QLocale::c());
 }

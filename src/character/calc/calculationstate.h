@@ -11,6 +11,7 @@
 #include <deque>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 class clsItem;
@@ -35,6 +36,8 @@ struct CalculationState
     std::deque<clsItem *> RecalcQueue; ///< first in, first out; a trait may stand in it several times
     bool draining = false;
     int holds = 0; ///< above 0 the queue only collects
+    /// Those whose turn is still to come while all are calculated. Until then nobody needs to calculate them.
+    std::unordered_set<const clsItem *> awaited;
     std::vector<Running> running; ///< calculations within each other, the outermost first
     LinkList<clsItem> CharDependentItems; ///< traits whose tags refer to values of the character
     LinkList<clsItem> readersOfTotals;    ///< those of them that may read any; the others only do damage

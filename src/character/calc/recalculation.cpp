@@ -32,6 +32,45 @@ void KIVCharacter::calculate(ModifierHolder &owner)
         calculate(*mod);
 }
 
+/// All traits, each after those that it depends on and those that it holds, except in circles. Long chains would
+/// otherwise be calculated anew for each of their links.
+static std::vector<clsItem *> sourcesFirst(const KIVCharacter &character)
+{
+    std::unordered_map<const clsItem *, std::vector<clsItem *>> held;
+    for (clsItem &item : character.Items) {
+        for (const clsItem *holder : TraitCalculation::holdersOf(character, item)) {
+            if (holder)
+                held[holder].push_back(&item);
+        }
+    }
+    struct Visit
+    {
+        clsItem *item;
+        bool hasSources = false; // they stand above it, or have been there
+    };
+    std::vector<clsItem *> order;
+    std::unordered_set<const clsItem *> seen;
+    std::vector<Visit> visits;
+    for (clsItem &first : character.Items) {
+        visits.push_back({&first});
+        while (!visits.empty()) {
+            clsItem *item = visits.back().item;
+            if (visits.back().hasSources)
+                order.push_back(item);
+            if (visits.back().hasSources || !seen.insert(item).second) {
+                visits.pop_back();
+                continue;
+            }
+            visits.back().hasSources = true;
+            for (int i = item->DependsOn.count() - 1; i >= 0; --i)
+                visits.push_back({item->DependsOn.at(i)});
+            for (clsItem *part : held[item])
+                visits.push_back({part});
+        }
+    }
+    return order;
+}
+
 void KIVCharacter::RecalculateAll(bool forceTrickle)
 {
     Q_EMIT busyChanged(true);
@@ -41,10 +80,10 @@ void KIVCharacter::RecalculateAll(bool forceTrickle)
         QElapsedTimer timer;
         timer.start();
         CalcPointCosts();
-        std::vector<clsItem *> items;
-        for (clsItem &item : Items)
-            items.push_back(&item);
+        const std::vector<clsItem *> items = sourcesFirst(*this);
+        calculation->awaited.insert(items.begin(), items.end());
         for (clsItem *item : items) {
+            calculation->awaited.erase(item);
             calculate(*item);
             if (forceTrickle)
                 PushTrickle(*item);
@@ -103,7 +142,8 @@ void KIVCharacter::TrickleRecalcItems()
         }
         clsItem *item = state.RecalcQueue.front();
         state.RecalcQueue.pop_front();
-        calculate(*item);
+        if (!state.awaited.contains(item))
+            calculate(*item);
     }
     Q_EMIT busyChanged(false);
 }

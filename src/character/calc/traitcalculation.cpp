@@ -11,6 +11,8 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <QSet>
+
 #include <algorithm>
 
 namespace {
@@ -111,11 +113,10 @@ QList<clsItem *> TraitCalculation::itemsOfKeys(QStringView keys, bool bareNumber
     return items;
 }
 
-/// Whoever owns the trait and its parent, as far as there are any.
-std::array<clsItem *, 2> TraitCalculation::holdersOf(const clsItem &item) const
+std::array<clsItem *, 2> TraitCalculation::holdersOf(const KIVCharacter &character, const clsItem &item)
 {
-    return {item.TagItem(u"owned") == u"yes" ? m_character.itemByKey(leadingWhole(item.TagItem(u"keep"))) : nullptr,
-            item.ParentKey.isEmpty() ? nullptr : m_character.Items.item(item.ParentKey)};
+    return {item.TagItem(u"owned") == u"yes" ? character.itemByKey(leadingWhole(item.TagItem(u"keep"))) : nullptr,
+            item.ParentKey.isEmpty() ? nullptr : character.Items.item(item.ParentKey)};
 }
 
 /// The children or components that a trait counts. In a damaged file one of them may hold the trait in turn; it is
@@ -124,11 +125,14 @@ QList<clsItem *> TraitCalculation::itemsHeld(QStringView keys, bool bareNumbers)
 {
     QList<clsItem *> held = itemsOfKeys(keys, bareNumbers);
     QList<const clsItem *> holders{&m_item};
+    QSet<const clsItem *> known{&m_item};
     for (qsizetype i = 0; i < holders.size() && !held.isEmpty(); ++i) {
         held.removeAll(holders[i]);
-        for (const clsItem *holder : holdersOf(*holders[i])) {
-            if (holder && !holders.contains(holder))
+        for (const clsItem *holder : holdersOf(m_character, *holders[i])) {
+            if (holder && !known.contains(holder)) {
+                known.insert(holder);
                 holders += holder;
+            }
         }
     }
     return held;
@@ -343,8 +347,8 @@ void TraitCalculation::checkTaboo()
 void TraitCalculation::calculateHolders()
 {
     constexpr size_t deepest = 200; // a damaged file may nest without end
-    for (clsItem *holder : holdersOf(m_item)) {
-        if (!holder)
+    for (clsItem *holder : holdersOf(m_character, m_item)) {
+        if (!holder || m_character.calculation->awaited.contains(holder))
             continue;
         if (m_character.calculation->running.size() < deepest)
             TraitCalculation(m_character, *holder).Calculate();

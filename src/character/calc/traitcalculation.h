@@ -30,6 +30,9 @@ public:
     /// when the outermost calculation ends. Returns whether anything was queued because the trait changed.
     bool Calculate();
 
+    /// Whoever owns a trait and its parent, as far as there are any.
+    static std::array<clsItem *, 2> holdersOf(const KIVCharacter &character, const clsItem &item);
+
     // One step up or down, unless the trait is locked: a level, or a piece of equipment.
     void Increment();
     void Decrement();
@@ -139,7 +142,6 @@ private:
 
     /// Traits named by a comma list of keys ("k12" each, or bare numbers); keys that name none are passed over.
     QList<clsItem *> itemsOfKeys(QStringView keys, bool bareNumbers = false) const;
-    std::array<clsItem *, 2> holdersOf(const clsItem &item) const;
     QList<clsItem *> itemsHeld(QStringView keys, bool bareNumbers = false) const;
     Money sumOfChildren() const;
     Money sumOfOwned() const;

@@ -400,7 +400,8 @@ private:
             return;
         }
         if (!owner->addModifier(mod, {m_character.config().ModifierGroupByType}, true)) {
-            lose(u"Another modifier has the same key: "_qs + mod->FullName());
+            lose((owner->mayHaveModifiers() ? u"Another modifier has the same key: "_qs
+                                            : u"Too many modifiers within modifiers: "_qs) + mod->FullName());
             return;
         }
         if (!m_holders.contains(mod->IDKey()))

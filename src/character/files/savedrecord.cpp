@@ -21,6 +21,11 @@ bool isWellFormed(QStringView record)
         const qsizetype open = record.indexOf(u'(');
         if (open < 0)
             return trimBlanks(record).isEmpty();
+        QStringView name = record.first(open);
+        while (name.startsWith(u',') || name.startsWith(u' '))
+            name = name.sliced(1);
+        if (name.contains(u')') || name.contains(u',')) // a damaged "(" would take the next value along
+            return false;
         record = record.sliced(open + 1);
         const qsizetype close = MatchingParen(record);
         if (close < 0)

@@ -225,6 +225,34 @@ TEST_F(CharacterFile, WithAByteChangedLosesNoRecordSilently)
     }
 }
 
+TEST_F(CharacterFile, WithADamagedParenthesisLosesNoOtherValueSilently)
+{
+    hero = &world.start();
+    hero->CreateNewItem(Attribute, u",name(Wits),basevalue(10),step(1),up(18),down(-10),mainwin(3)"_qs, {}, {});
+    const QByteArray whole = characterFileBytes(*hero);
+    const qsizetype end = whole.indexOf('\n', whole.indexOf(",name(Wits)"));
+    for (qsizetype i = whole.indexOf(",name(Wits)"); i < end; ++i) {
+        if (whole[i] != '(' && whole[i] != ')')
+            continue;
+        QByteArray damaged = whole;
+        damaged[i] = 'x';
+        const auto loaded = reload(damaged);
+        EXPECT_TRUE(loaded->isIncomplete) << damaged.mid(i - 20, 40).toStdString();
+    }
+}
+
+TEST_F(CharacterFile, WithModifiersWithoutEndIsReadAsFarAsItMakesSense)
+{
+    hero = &world.start();
+    hero->CreateNewItem(Equipment, u",name(Sword)"_qs, {}, {});
+    QByteArray modifiers = "[Mods]\r\n";
+    int owner = hero->LastKey;
+    for (int key = owner + 1; key < owner + 20'000; ++key)
+        modifiers += "idkey(" + QByteArray::number(key) + "),parentkey(" + QByteArray::number(key - 1) + ")|,name(a)\r\n";
+    const auto loaded = reload(characterFileBytes(*hero).replace("[Mods]\r\n", modifiers));
+    EXPECT_TRUE(loaded->isIncomplete);
+}
+
 TEST_F(CharacterFile, OfOlderKindsIsUnderstood)
 {
     const auto loaded = reload("Encoding=UTF-8\n[SYSTEM]\nversion(3),lastkey(1)\n\n[Powers]\nidkey(7)|,name(Cat Feet)\n\n"
