@@ -417,6 +417,7 @@ Value Interpreter::run()
     const auto at = [&](Place place) INLINED -> Value & { return areas[place & 3][place >> 2]; };
     const auto variable = [&](Place place) INLINED -> Value & { return at(place).variable(); };
     const auto jump = [&](int target) INLINED { next = frame->code->instructions.data() + target; };
+    constexpr int hostWork = 1000; // what a member of the program may take, in steps of the script
     const auto tick = [&]() INLINED {
         if (--m_patience < 0)
             checkClock();
@@ -729,6 +730,7 @@ Value Interpreter::run()
                     }
                     const Shared<Object> alive(object);
                     Arguments arguments(&at(i.c), i.m);
+                    m_patience -= hostWork;
                     Value result = object->read(reference.position, arguments);
                     clearArguments(i, i.m);
                     give(i.a, std::move(result));
@@ -771,6 +773,7 @@ Value Interpreter::run()
                     }
                     Value *first = &at(i.c);
                     Arguments arguments(first, i.m);
+                    m_patience -= hostWork;
                     object->write(position, arguments, first[i.m].variable(), i.a);
                     clearArguments(i, i.m);
                     first[i.m].clear();

@@ -2,6 +2,7 @@
 
 #include "characterloader.h"
 #include "exporting.h"
+#include "files/version2import.h"
 #include "folders.h"
 #include "log.h"
 #include "opencharacters.h"
@@ -79,7 +80,8 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
         if (!FileExists(file))
             fail(u"File not found, not exported: "_qs + file);
         else if (!loader.load(file, {.doNotUseFileName = true}))
-            fail(u"File not loaded, not exported: "_qs + file);
+            fail((isVersion2File(file) ? u"Characters of version 2 can only be exported once they were opened and saved: "_qs
+                                       : u"File not loaded, not exported: "_qs) + file);
         else if (!isPartyList(file)) // the members of a party keep their own names
             characters.current()->FileName = file;
     }

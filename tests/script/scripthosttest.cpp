@@ -1,7 +1,10 @@
+#include "hostobject.h"
 #include "prompts.h"
 #include "scripthost.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 using namespace Qt::StringLiterals;
 
@@ -93,6 +96,30 @@ TEST_F(ScriptHostTest, AsksBeforeItStopsALongScript)
     EXPECT_EQ(asked, 3);
     EXPECT_EQ(host.error().number, ScriptError::Stopped);
     EXPECT_TRUE(host.addCode(u"x = 1"_s)); // the next run starts anew
+}
+
+/// A program whose every answer takes its time.
+struct Slow : HostObject<Slow>
+{
+    static constexpr const char *scriptName = "Slow";
+    static std::span<const HostMember<Slow>> members()
+    {
+        static constexpr HostMember<Slow> all[] = {HostMember<Slow>::method("Work", 0, 0, [](Slow &slow, Arguments &) -> Value {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            return ++slow.calls;
+        })};
+        return all;
+    }
+    int calls = 0;
+};
+
+TEST_F(ScriptHostTest, StopsAScriptThatLetsTheProgramWork)
+{
+    const auto slow = makeShared<Slow>();
+    host.addObject(u"Slow"_s, slow);
+    host.setTimeLimit(std::chrono::milliseconds(10), {});
+    EXPECT_FALSE(host.addCode(u"For i = 1 To 1000 : Slow.Work : Next"_s));
+    EXPECT_LT(slow->calls, 100);
 }
 
 TEST_F(ScriptHostTest, HostsShareNothing)
