@@ -184,6 +184,8 @@ public:
     std::shared_ptr<QPrinter> chosenPrinter;
     /// Prints the pages \a first to \a last; 0 means the first and the last.
     void PrintDoc(int first = 0, int last = 0);
+    /// Asks with the dialog, and prints unless the user cancels.
+    void printWithDialog();
 
 private:
     void drop();

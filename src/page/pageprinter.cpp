@@ -17,6 +17,11 @@ namespace {
     throw PageError{PageError::PrinterError, text};
 }
 
+QPrinterInfo printerNamed(const QString &device)
+{
+    return device.isEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(device);
+}
+
 QPageSize paperOf(const Page &page)
 {
     const QSizeF points(page.width / 20, page.height / 20);
@@ -54,7 +59,7 @@ QStringList PageControl::Devices() const
 
 std::shared_ptr<QPrinter> PageControl::makePrinter() const
 {
-    const QPrinterInfo info = Device.isEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(Device);
+    const QPrinterInfo info = printerNamed(Device);
     auto printer = std::make_shared<QPrinter>(info, QPrinter::HighResolution);
     printer->setDocName(DocName);
     printer->setFullPage(true);
@@ -88,6 +93,8 @@ int PageControl::PrintDialog(int request)
 
 void PageControl::PrintDoc(int first, int last)
 {
+    if (!chosenPrinter && printerNamed(Device).isNull()) // another one would print it
+        fail(QStringLiteral("There is no such printer"));
     const std::shared_ptr<QPrinter> printer = chosenPrinter ? chosenPrinter : makePrinter();
     const std::vector<int> numbers =
         pagesToPrint(*printer, std::max(first, 1), last > 0 ? std::min(last, PageCount()) : PageCount());
@@ -98,8 +105,6 @@ void PageControl::PrintDoc(int first, int last)
 
     const QString fileName = printer->outputFileName();
     if (fileName.isEmpty()) {
-        if (printer->printerName().isEmpty())
-            fail(QStringLiteral("There is no such printer"));
         if (!printPages(*printer, m_document, numbers, paper))
             fail(QStringLiteral("The printer failed"));
         return;
@@ -112,4 +117,10 @@ void PageControl::PrintDoc(int first, int last)
     writer.setPageLayout(printer->pageLayout());
     if (!printPages(writer, m_document, numbers, paper) || !writeFile(fileName, pdf.data()))
         fail(QStringLiteral("The file '%1' can't be written").arg(fileName));
+}
+
+void PageControl::printWithDialog()
+{
+    if (PrintDialog(PrintSetup) != 0)
+        PrintDoc(PrintDialog(FirstPage), PrintDialog(LastPage));
 }

@@ -49,12 +49,10 @@ public:
     }
 
 private:
-    /// Tells the user, and whoever started the run.
+    /// Whoever started the run tells the user.
     bool fail(const QString &message)
     {
         m_result.problem = message;
-        if (!m_around.unattended && !m_job.inQuickView) // there the one who started it speaks for both
-            m_around.prompts.report(Prompts::Severity::Error, message);
         return false;
     }
 
@@ -289,8 +287,8 @@ private:
         try {
             if (m_job.NoPrintDialog)
                 pages.PrintDoc();
-            else if (pages.PrintDialog(PageControl::PrintSetup))
-                pages.PrintDoc(pages.PrintDialog(PageControl::FirstPage), pages.PrintDialog(PageControl::LastPage));
+            else
+                pages.printWithDialog();
         } catch (const PageError &error) {
             return fail(u"The sheet can't be printed: "_qs + error.text);
         }

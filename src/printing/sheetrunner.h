@@ -38,7 +38,7 @@ struct SheetResult
 {
     bool isDone = false;    ///< false after a failure, a refusal or a cancelled question
     bool isAborted = false; ///< the sheet itself asked for nothing to be shown
-    QString problem;        ///< what went wrong, in one line
+    QString problem;        ///< what went wrong, for the caller to tell; empty when the user cancelled
     QString sheetKey;       ///< the sheet that ran, with its profile
     std::unique_ptr<PageControl> pages; ///< to be shown when the job was neither printing nor exporting
     QList<PageField> fields; ///< what can be clicked, for the Quick View

@@ -79,3 +79,12 @@ TEST_F(PrintingToAFile, SaysThatTheFileCantBeWrittenAndKeepsTheOldOne)
         EXPECT_TRUE(error.text.contains(u"nowhere/out.pdf"_qs));
     }
 }
+
+TEST(Printing, NeverTakesAnotherPrinterThanTheOneNamed)
+{
+    PageControl pages;
+    pages.StartDoc();
+    pages.EndDoc();
+    pages.Device = u"A printer that was sold"_qs;
+    EXPECT_THROW(pages.PrintDoc(), PageError);
+}
