@@ -49,6 +49,14 @@ QStringList ListSheetProfiles(const QStringList &sheetFiles)
     return keys;
 }
 
+QStringList sheetsAndProfiles(const QString &folder, const QString &pattern)
+{
+    QStringList entries = GetFileList(folder, pattern);
+    entries += ListSheetProfiles(entries);
+    SortStringArray(entries, true);
+    return entries;
+}
+
 bool SheetProfileExists(const QString &sheetFile, const QString &profile)
 {
     return ListSheetProfiles({sheetFile}).contains(sheetFile + u':' + profile, Qt::CaseInsensitive);

@@ -23,6 +23,8 @@ SheetProfile ParseSheetProfile(const QString &sheetKey);
 
 /// The keys of all profiles that the user has of these sheets, in the order of the sheets.
 QStringList ListSheetProfiles(const QStringList &sheetFiles);
+/// The sheets in a folder that match, each followed by its profiles.
+QStringList sheetsAndProfiles(const QString &folder, const QString &pattern);
 bool SheetProfileExists(const QString &sheetFile, const QString &profile);
 /// The names of all sections of a settings file, without folders before them.
 QStringList ListIniSections(const QString &path);

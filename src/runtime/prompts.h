@@ -45,6 +45,7 @@ public:
         bool save = false;
         bool several = false;
         bool isFolder = false; ///< asks for a folder
+        bool asksToReplace = true; ///< false when the file named isn't the one that is written
         int filter = 0;        ///< the position of the chosen one: as proposed, then as the user left it
     };
 

@@ -127,6 +127,17 @@ TEST(PageView, PutsThePageAskedForFirst)
     EXPECT_EQ(view.page(), 5);
 }
 
+TEST(PageView, BeginsAtTheTopWhateverWasSetBefore)
+{
+    PageView view;
+    view.setZoomMode(PageView::WholePage);
+    view.showDocument(documentOf(3));
+    view.resize(900, 700);
+    view.show();
+    EXPECT_EQ(view.page(), 1);
+    EXPECT_EQ(view.verticalScrollBar()->value(), 0);
+}
+
 TEST(PageView, TurnsPagesWithKeysAndSaysWhenThereIsNone)
 {
     ShownView view(2);

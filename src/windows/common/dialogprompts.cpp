@@ -37,6 +37,8 @@ QWidget *DialogPrompts::parent() const
 {
     if (QWidget *dialog = QApplication::activeModalWidget())
         return dialog;
+    if (QWidget *window = QApplication::activeWindow()) // such as a preview beside the main window
+        return window;
     return frame;
 }
 
@@ -113,6 +115,7 @@ QStringList DialogPrompts::pickFiles(FileQuestion &question)
                        : question.several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     dialog.setNameFilters(question.filters);
     dialog.selectNameFilter(question.filters.value(question.filter, question.filters.value(0)));
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, !question.asksToReplace);
     if (question.save) {
         dialog.setDefaultSuffix(suffixOf(dialog.selectedNameFilter()));
         QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog,

@@ -207,7 +207,7 @@ void PageView::setZoom(double percent)
     const Anchor anchor = centerAnchor();
     m_zoomMode = Percentage;
     m_scale = std::clamp(percent, leastZoom, mostZoom) / 100 / twipsPerPixel;
-    layOut(anchor);
+    layOutForZoom(anchor);
 }
 
 void PageView::setZoomMode(int mode)
@@ -216,9 +216,18 @@ void PageView::setZoomMode(int mode)
         return;
     const Anchor anchor = centerAnchor();
     if (mode == WholePage || mode == TwoPages)
-        m_pinned = page();
+        m_pinned = std::max(1, page());
     m_zoomMode = ZoomMode(mode);
+    layOutForZoom(anchor);
+}
+
+void PageView::layOutForZoom(const Anchor &anchor)
+{
     layOut(anchor);
+    if (m_pinned > 1 && m_columns > 1 && m_zoomMode != TwoPages) { // show what stands around it, too
+        m_pinned = m_blanks = 0;
+        layOut(anchor);
+    }
 }
 
 void PageView::zoomByUser(double percent, QPoint position)

@@ -89,6 +89,7 @@ private:
     Anchor centerAnchor() const { return anchorAt(viewport()->rect().center()); }
 
     void layOut(const Anchor &anchor);
+    void layOutForZoom(const Anchor &anchor);
     void chooseScale(QSize room);
     void chooseCells(QSize room);
     void setBars(QSize room, QPoint scrolled);
