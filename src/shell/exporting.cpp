@@ -1,9 +1,11 @@
 #include "exporting.h"
 
+#include "files/characterfile.h"
 #include "folders.h"
 #include "log.h"
 #include "opencharacters.h"
 #include "richtext.h"
+#include "sheetprofiles.h"
 #include "textfile.h"
 #include "texts.h"
 
@@ -26,14 +28,43 @@ QString CleanFileName(const QString &name)
     return clean;
 }
 
-QString defaultExportName(const KIVCharacter &character)
+static QString nameWithPlayer(const KIVCharacter &character)
 {
     QString name = character.Name;
     if (!character.Player.isEmpty())
         name += u" ("_qs + character.Player + u')';
-    if (trimBlanks(name).isEmpty())
-        name = u"UNNAMED"_qs;
-    return name + u".kiv4"_qs;
+    return trimBlanks(name).isEmpty() ? u"UNNAMED"_qs : name;
+}
+
+QString defaultExportName(const KIVCharacter &character)
+{
+    return nameWithPlayer(character) + u".kiv4"_qs;
+}
+
+QString proposedExportFile(const KIVCharacter &character)
+{
+    return character.FileName.isEmpty() ? folders().characters + CleanFileName(nameWithPlayer(character))
+                                        : character.FileName;
+}
+
+QString ExportOrder::problem() const
+{
+    if (formats.isEmpty() && !isCustom && !hasXml)
+        return u"No format was chosen, so there is nothing to export."_qs;
+    const SheetProfile filter = ParseSheetProfile(sheet);
+    const bool needsFilter = !formats.isEmpty() || isCustom;
+    if (needsFilter && !FileExists(filter.folder + filter.file))
+        return u"The export filter '%1' does not exist."_qs.arg(filter.folder + filter.file);
+    return {};
+}
+
+std::optional<QString> extensionInName(const QString &sheetFile)
+{
+    const qsizetype open = sheetFile.indexOf(u'{');
+    const qsizetype close = open < 0 ? -1 : sheetFile.indexOf(u'}', open);
+    if (close < 0)
+        return {};
+    return sheetFile.sliced(open + 1, close - open - 1);
 }
 
 QString Exporter::outputFile(const QString &extension)
@@ -58,7 +89,26 @@ Exporter::Outcome Exporter::run(const QString &format, const QString &file)
     const SheetResult result = PrintReport(surroundings, {.SheetFile = ExportSheet, .ExportMode = format, .ExportFile = file});
     if (result.isDone)
         return {file, {}};
-    return {file, result.problem.isEmpty() ? u"Cancelled"_qs : result.problem};
+    const bool isCancelled = result.problem.isEmpty();
+    return {file, isCancelled ? u"Cancelled"_qs : result.problem, isCancelled};
+}
+
+QList<Exporter::Outcome> Exporter::ExportAll(const ExportOrder &order)
+{
+    ExportSheet = order.sheet;
+    QList<Outcome> outcomes;
+    const auto isGoingOn = [&] { return outcomes.isEmpty() || !outcomes.last().isCancelled; };
+    for (const QString &format : order.formats) {
+        if (isGoingOn())
+            outcomes += format == u"TXT" ? ExportText(u".TXT"_qs) : Export(format);
+    }
+    if (order.isCustom && isGoingOn()) {
+        const QString extension = trimBlanks(order.extension).toString();
+        outcomes += ExportText(extension.isEmpty() ? u".TXT"_qs : extension);
+    }
+    if (order.hasXml && isGoingOn())
+        outcomes += ExportXML();
+    return outcomes;
 }
 
 Exporter::Outcome Exporter::Export(const QString &format, const QString &extension)
@@ -80,7 +130,7 @@ Exporter::Outcome Exporter::ExportText(const QString &extension)
     const std::optional<QByteArray> rtf = rich.problem.isEmpty() ? readFile(richFile) : std::nullopt;
     if (!rtf) {
         LogWrite(u"Unable to continue with TXT export"_qs);
-        return {file, rich.problem.isEmpty() ? u"The sheet wrote nothing."_qs : rich.problem};
+        return {file, rich.problem.isEmpty() ? u"The sheet wrote nothing."_qs : rich.problem, rich.isCancelled};
     }
     const QString text = plainTextFromRtf(QString::fromLatin1(*rtf));
     QString problem;
@@ -88,4 +138,11 @@ Exporter::Outcome Exporter::ExportText(const QString &extension)
         return {file, problem};
     m_written.insert(file.toLower());
     return {file, {}};
+}
+
+Exporter::Outcome Exporter::ExportXML()
+{
+    const QString file = outputFile(u".XML"_qs);
+    const bool isWritten = writeFile(file, characterXml(*m_characters.current()));
+    return {file, isWritten ? QString() : u"The file can't be written."_qs};
 }

@@ -5,12 +5,33 @@
 #include <QSet>
 #include <QString>
 
+#include <optional>
+
 class OpenCharacters;
 
 /// Replaces what a file name can't hold: "A/B <x>" becomes "A_B [x]".
 QString CleanFileName(const QString &name);
 /// "Bob (Ann).kiv4", with the player in parentheses.
 QString defaultExportName(const KIVCharacter &character);
+
+/// What an export is named after unless the user says otherwise: the character's own file, which isn't written itself.
+QString proposedExportFile(const KIVCharacter &character);
+
+/// Everything that the user wants written in one go.
+struct ExportOrder
+{
+    QString sheet;       ///< the filter with its folder, perhaps with a profile
+    QStringList formats; ///< "TXT", "RTF", "HTM" and "HTML"
+    bool isCustom = false;
+    QString extension; ///< of the custom file, which is a text; empty: ".TXT"
+    bool hasXml = false;
+
+    /// Why nobody can carry it out; empty when it is sound.
+    QString problem() const;
+};
+
+/// ".csv" for the filter "table {.csv}.qce", which thereby says how its files are named.
+std::optional<QString> extensionInName(const QString &sheetFile);
 
 /// Exports the current character through the chosen filter. Names are built on the file exported to last, whichever
 /// character that was: "Bob.kiv4" becomes "Bob.kiv4.HTML".
@@ -33,11 +54,16 @@ public:
     {
         QString file;
         QString problem; ///< empty when the file was written
+        bool isCancelled = false;
     };
+    /// Until the user cancels.
+    QList<Outcome> ExportAll(const ExportOrder &order);
     /// "RTF", "HTM" or "HTML", which is also the extension unless there is another.
     Outcome Export(const QString &format, const QString &extension = {});
     /// As plain text, with each paragraph on a line.
     Outcome ExportText(const QString &extension);
+    /// The character's file in a form for other programs. Needs no filter.
+    Outcome ExportXML();
 
 private:
     QString outputFile(const QString &extension);

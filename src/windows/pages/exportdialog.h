@@ -1,0 +1,35 @@
+#pragma once
+
+#include "answerdialog.h"
+#include "exporting.h"
+
+class QCheckBox;
+class QComboBox;
+class QLineEdit;
+
+/// The user chooses a filter and the formats in which the character is written.
+class ExportDialog : public AnswerDialog
+{
+public:
+    /// \a lastFilter is a whole path, or empty.
+    ExportDialog(const QString &lastFilter, const QString &sheetFolder, Prompts &prompts, QWidget *parent);
+
+    ExportOrder order() const;
+
+    void accept() override;
+
+private:
+    void showFilters();
+    void selectFilter(const QString &file);
+    void browse();
+
+    Prompts &m_prompts;
+    QString m_sheetFolder; ///< where browsing begins
+    QString m_folder;
+    QString m_file;
+    QComboBox *cmbInput;
+    QList<QCheckBox *> chkFormat;
+    QCheckBox *chkCustom;
+    QLineEdit *txtExtension;
+    QCheckBox *chkXML;
+};

@@ -1,0 +1,85 @@
+#include "printdialogs.h"
+
+#include "pagecontrol.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QPrinterInfo>
+
+namespace {
+
+constexpr struct
+{
+    int code;
+    QStringView name;
+} papers[] = {
+    {1, u"Letter"}, {5, u"Legal"}, {7, u"Executive"}, {3, u"Tabloid"}, {8, u"A3"},
+    {9, u"A4"},     {11, u"A5"},   {12, u"B4"},       {13, u"B5"},
+};
+
+QString defaultPrinterText()
+{
+    const QString name = QPrinterInfo::defaultPrinterName();
+    return name.isEmpty() ? u"The system's printer"_qs : u"The system's printer (%1)"_qs.arg(name);
+}
+
+} // namespace
+
+PrintSetupDialog::PrintSetupDialog(const PageControl &printer, QWidget *parent)
+    : AnswerDialog(u"frmPrintSetup"_qs, u"Print Setup"_qs, parent), m_printers(new QComboBox), m_papers(new QComboBox),
+      m_orientation(new QComboBox)
+{
+    m_printers->setObjectName(u"cmbPrinter"_qs);
+    m_papers->setObjectName(u"cmbPaper"_qs);
+    m_orientation->setObjectName(u"cmbOrientation"_qs);
+    m_printers->addItem(defaultPrinterText(), QString());
+    for (const QString &device : printer.Devices())
+        m_printers->addItem(device, device);
+    m_printers->setCurrentIndex(std::max(0, m_printers->findData(printer.Device)));
+
+    for (const auto &paper : papers)
+        m_papers->addItem(paper.name.toString(), paper.code);
+    if (m_papers->findData(printer.PaperSize()) < 0)
+        m_papers->addItem(u"As it is now"_qs, printer.PaperSize());
+    m_papers->setCurrentIndex(m_papers->findData(printer.PaperSize()));
+    m_orientation->addItems({u"Portrait"_qs, u"Landscape"_qs});
+    m_orientation->setCurrentIndex(printer.Orientation());
+
+    auto *row = new QHBoxLayout(this);
+    auto *form = new QFormLayout;
+    form->addRow(u"P&rinter"_qs, m_printers);
+    form->addRow(u"&Paper"_qs, m_papers);
+    form->addRow(u"O&rientation"_qs, m_orientation);
+    row->addLayout(form, 1);
+    row->addLayout(buttonColumn());
+}
+
+void PrintSetupDialog::apply(PageControl &printer) const
+{
+    printer.Device = m_printers->currentData().toString();
+    printer.setOrientation(0); // sizes are those of portrait
+    printer.setPaperSize(m_papers->currentData().toInt());
+    printer.setOrientation(m_orientation->currentIndex());
+}
+
+int showPrinterDialog(PageControl &control, int request, QWidget *parent)
+{
+    if (request != PageControl::PrintSetup) {
+        PrintSetupDialog dialog(control, parent);
+        if (!dialog.isAccepted())
+            return 0;
+        dialog.apply(control);
+        return 1;
+    }
+    const std::shared_ptr<QPrinter> printer = control.makePrinter();
+    QPrintDialog dialog(printer.get(), parent);
+    dialog.setOption(QAbstractPrintDialog::PrintPageRange);
+    dialog.setMinMax(1, std::max(1, control.PageCount()));
+    const ArrowPointer arrow;
+    if (dialog.exec() != QDialog::Accepted)
+        return 0;
+    control.chosenPrinter = printer;
+    return 1;
+}

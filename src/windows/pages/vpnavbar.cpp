@@ -1,0 +1,186 @@
+#include "vpnavbar.h"
+
+#include "numbers.h"
+#include "pageview.h"
+#include "pictures.h"
+
+#include <QAction>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QToolBar>
+#include <QToolButton>
+
+namespace {
+
+constexpr int mostPageButtons = 30;
+
+/// The words of the zoom box. Whoever types one needs no more than the part that tells it from the others.
+constexpr struct
+{
+    PageView::ZoomMode mode;
+    QStringView entry;
+    QStringView typed;
+} zoomModes[] = {
+    {PageView::PageWidth, u"Page Width", u"width"},
+    {PageView::WholePage, u"Whole Page", u"whole"},
+    {PageView::TwoPages, u"Two Pages", u"two"},
+    {PageView::Thumbnail, u"Thumbnail", u"thumb"},
+};
+
+QString zoomText(const PageView &view)
+{
+    for (const auto &mode : zoomModes) {
+        if (mode.mode == view.zoomMode())
+            return mode.entry.toString();
+    }
+    return regionalText(roundHalfEven(view.zoom(), 2)) + u'%';
+}
+
+QString pageText(const PageView &view)
+{
+    const int first = view.page();
+    const int last = first + view.pagesShown() - 1;
+    if (last <= first)
+        return u"Page %1 of %2"_qs.arg(first).arg(view.pageCount());
+    return u"Pages %1 - %2 of %3"_qs.arg(first).arg(last).arg(view.pageCount());
+}
+
+} // namespace
+
+VPNavBar::VPNavBar(QWidget *parent)
+    : QWidget(parent), btnExit(new QPushButton(u"E&xit"_qs)), btnPrint(new QPushButton(u"&Print..."_qs)),
+      lblPage(new QLabel(u"Page"_qs)), cmbZoom(new QComboBox), m_pageButtons(new QToolBar)
+{
+    btnExit->setObjectName(u"btnExit"_qs);
+    btnPrint->setObjectName(u"btnPrint"_qs);
+    lblPage->setObjectName(u"lblPage"_qs);
+    cmbZoom->setObjectName(u"cmbZoom"_qs);
+    connect(btnExit, &QPushButton::clicked, this, &VPNavBar::ExitClick);
+    connect(btnPrint, &QPushButton::clicked, this, &VPNavBar::PrintClick);
+
+    cmbZoom->setEditable(true);
+    cmbZoom->setInsertPolicy(QComboBox::NoInsert);
+    cmbZoom->setCompleter(nullptr); // it would make 150 of a typed 15
+    cmbZoom->setAccessibleName(u"Zoom"_qs);
+    for (const auto &mode : zoomModes)
+        cmbZoom->addItem(mode.entry.toString());
+    for (const int percent : {25, 50, 75, 100, 150, 200})
+        cmbZoom->addItem(QString::number(percent) + u'%');
+    cmbZoom->setCurrentText(u"100%"_qs);
+    connect(cmbZoom, &QComboBox::activated, this, &VPNavBar::applyZoomText);
+    connect(cmbZoom->lineEdit(), &QLineEdit::editingFinished, this, [this] {
+        if (cmbZoom->lineEdit()->isModified())
+            applyZoomText();
+    });
+
+    btnPageChange[0] = addPageChange(0, u"Prev."_qs, u"page_previous"_qs);
+    btnPageChange[1] = addPageChange(1, u"Next"_qs, u"page_next"_qs);
+    m_pageButtons->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+    m_pageButtons->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+
+    auto *grid = new QGridLayout(this);
+    grid->addWidget(btnExit, 0, 0);
+    grid->addWidget(btnPrint, 0, 1);
+    grid->addWidget(lblPage, 1, 0);
+    grid->addWidget(cmbZoom, 1, 1);
+    grid->addWidget(btnPageChange[0], 0, 2, 2, 1);
+    grid->addWidget(btnPageChange[1], 0, 3, 2, 1);
+    grid->addWidget(m_pageButtons, 0, 4, 2, 1);
+    grid->setColumnStretch(4, 1);
+    grid->setColumnMinimumWidth(0, fontMetrics().horizontalAdvance(u"Pages 100 - 200 of 300"_qs));
+}
+
+QToolButton *VPNavBar::addPageChange(int index, const QString &text, const QString &pictureName)
+{
+    auto *button = new QToolButton;
+    button->setObjectName(u"btnPageChange(%1)"_qs.arg(index));
+    button->setText(text);
+    button->setIcon(picture(pictureName));
+    button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::TabFocus);
+    button->setEnabled(false);
+    connect(button, &QToolButton::clicked, this, [this, index] { goTo(m_view->page() + (index == 0 ? -1 : 1)); });
+    return button;
+}
+
+void VPNavBar::setVPControl(PageView *view)
+{
+    m_view = view;
+    SYNCHRONIZE();
+}
+
+void VPNavBar::SYNCHRONIZE()
+{
+    if (!m_view)
+        return;
+    refreshPageButtons();
+    lblPage->setText(pageText(*m_view));
+    if (cmbZoom->lineEdit()->hasFocus() && cmbZoom->lineEdit()->isModified())
+        return; // someone is typing there
+    const QSignalBlocker silence(cmbZoom);
+    const QString text = zoomText(*m_view);
+    cmbZoom->setCurrentIndex(cmbZoom->findText(text));
+    cmbZoom->setCurrentText(text);
+}
+
+void VPNavBar::refreshPageButtons()
+{
+    const int first = m_view->page();
+    const int count = m_view->pageCount();
+    btnPageChange[0]->setEnabled(first > 1);
+    btnPageChange[1]->setEnabled(first < count);
+
+    const int wanted = std::min(count, mostPageButtons);
+    QList<QAction *> actions = m_pageButtons->actions();
+    while (actions.size() > wanted)
+        delete actions.takeLast();
+    while (actions.size() < wanted) {
+        const int page = int(actions.size()) + 1;
+        QAction *action = m_pageButtons->addAction(u"Pg %1"_qs.arg(page), this, [this, page] { goTo(page); });
+        action->setCheckable(true);
+        QWidget *button = m_pageButtons->widgetForAction(action);
+        button->setObjectName(u"btnPageNumber(%1)"_qs.arg(page));
+        button->setFocusPolicy(Qt::TabFocus);
+        actions += action;
+    }
+    const int last = first + m_view->pagesShown() - 1;
+    for (int page = 1; page <= wanted; ++page) {
+        const bool isShown = page >= first && page <= last;
+        actions[page - 1]->setIcon(picture(isShown ? u"page_shown"_qs : u"page_hidden"_qs));
+        actions[page - 1]->setChecked(isShown);
+    }
+}
+
+void VPNavBar::goTo(int page)
+{
+    if (!m_view)
+        return;
+    m_view->setPage(page);
+    SYNCHRONIZE();
+}
+
+void VPNavBar::applyZoomText()
+{
+    if (!m_view)
+        return;
+    const QString text = cmbZoom->currentText();
+    cmbZoom->lineEdit()->setModified(false);
+    const QString number = text.left(text.indexOf(u'%'));
+    const double percent = typedNumber(number).value_or(leadingNumber(number));
+    if (percent > 0) {
+        m_view->setZoom(percent);
+    } else {
+        for (const auto &mode : zoomModes) {
+            if (text.contains(mode.typed, Qt::CaseInsensitive)) {
+                m_view->setZoomMode(mode.mode);
+                break;
+            }
+        }
+    }
+    SYNCHRONIZE();
+}
