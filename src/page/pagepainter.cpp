@@ -1,12 +1,10 @@
 #include "pagepainter.h"
 
 #include "pagefont.h"
-#include "textfile.h"
 
-#include <QBuffer>
 #include <QPainter>
+#include <QPagedPaintDevice>
 #include <QPainterPath>
-#include <QPdfWriter>
 
 #include <algorithm>
 #include <cmath>
@@ -307,29 +305,4 @@ bool printPages(QPagedPaintDevice &device, const PageDocument &document, const s
         paintPage(painter, document, page);
     }
     return painter.isActive() && painter.end();
-}
-
-bool printPages(QPagedPaintDevice &device, const PageDocument &document, int first, int last)
-{
-    std::vector<int> numbers;
-    for (int number = std::max(first, 1); number <= std::min(last, int(document.pages.size())); ++number)
-        numbers.push_back(number);
-    return printPages(device, document, numbers);
-}
-
-bool writePdf(const PageDocument &document, const QString &fileName, QString *error)
-{
-    QBuffer pdf;
-    pdf.open(QIODevice::WriteOnly);
-    {
-        QPdfWriter writer(&pdf);
-        writer.setResolution(int(twipsPerInch));
-        writer.setTitle(document.title);
-        if (!printPages(writer, document, 1, int(document.pages.size()))) {
-            if (error)
-                *error = QStringLiteral("The pages can't be drawn");
-            return false;
-        }
-    }
-    return writeFile(fileName, pdf.data(), error);
 }

@@ -19,8 +19,3 @@ enum class PrintPaper {
 /// Prints these pages, counted from 1, on a printer or into a PDF writer. False when the device fails.
 bool printPages(QPagedPaintDevice &device, const PageDocument &document, const std::vector<int> &numbers,
                 PrintPaper paper = PrintPaper::OfEachPage);
-/// The pages \a first to \a last.
-bool printPages(QPagedPaintDevice &device, const PageDocument &document, int first, int last);
-
-/// Writes a PDF file; an existing one is replaced only when all went well.
-bool writePdf(const PageDocument &document, const QString &fileName, QString *error = nullptr);

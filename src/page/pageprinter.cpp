@@ -115,8 +115,11 @@ void PageControl::PrintDoc(int first, int last)
     writer.setResolution(1440);
     writer.setTitle(m_document.title);
     writer.setPageLayout(printer->pageLayout());
-    if (!printPages(writer, m_document, numbers, paper) || !writeFile(fileName, pdf.data()))
-        fail(QStringLiteral("The file '%1' can't be written").arg(fileName));
+    QString problem;
+    if (!printPages(writer, m_document, numbers, paper))
+        fail(QStringLiteral("The pages can't be drawn"));
+    if (!writeFile(fileName, pdf.data(), &problem))
+        fail(QStringLiteral("The file '%1' can't be written: %2").arg(fileName, problem));
 }
 
 void PageControl::printWithDialog()

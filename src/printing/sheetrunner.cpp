@@ -232,11 +232,7 @@ private:
         try {
             pages.EndDoc();
         } catch (const PageError &error) {
-            fail(isExport() ? u"The export file '%1' can't be written: %2"_qs.arg(m_job.ExportFile, error.text)
-                            : m_file + u": "_qs + error.text);
-            if (isExport())
-                m_result.problem = error.text; // whoever asked knows the file
-            return false;
+            return fail(isExport() ? error.text : m_file + u": "_qs + error.text); // who exports knows the file
         }
         pages.ExportFile.clear();
         if (m_job.inQuickView) {

@@ -143,6 +143,7 @@ Exporter::Outcome Exporter::ExportText(const QString &extension)
 Exporter::Outcome Exporter::ExportXML()
 {
     const QString file = outputFile(u".XML"_qs);
-    const bool isWritten = writeFile(file, characterXml(*m_characters.current()));
-    return {file, isWritten ? QString() : u"The file can't be written."_qs};
+    QString problem;
+    writeFile(file, characterXml(*m_characters.current()), &problem);
+    return {file, problem};
 }

@@ -74,7 +74,7 @@ protected:
         program->characters.CharacterAddNew().Name = u"Bob"_qs;
         write(u"good.qcs"_qs, "sub main\nPrintText \"Hello\"\nend sub");
         write(u"broken.qcs"_qs, "sub main\nPrintText \"Half\"\nx = 1 / 0\nend sub");
-        write(u"list.qce"_qs, "sub main\nPrintText \"Hello\"\nend sub");
+        write(u"text.qce"_qs, "sub main\nPrintText \"Hello\"\nend sub");
     }
     ~PageCommands() override { folders() = Folders::under(); }
 
