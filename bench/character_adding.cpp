@@ -5,6 +5,7 @@
 #include "config.h"
 #include "kivsystem.h"
 #include "log.h"
+#include "restorepoint.h"
 #include "traitprompts.h"
 
 #include <benchmark/benchmark.h>
@@ -61,6 +62,23 @@ static void findByName(benchmark::State &state)
         benchmark::DoNotOptimize(world.character.itemByNameAndExt(u"Artdc", ItemTypes::Skill));
 }
 BENCHMARK(findByName)->Arg(200)->Arg(2000);
+
+static void takeRestorePoint(benchmark::State &state)
+{
+    World world(int(state.range(0)));
+    for (auto _ : state)
+        RestorePoint point(world.character);
+}
+BENCHMARK(takeRestorePoint)->Arg(200)->Arg(2000);
+
+static void restore(benchmark::State &state)
+{
+    World world(int(state.range(0)));
+    const RestorePoint point(world.character);
+    for (auto _ : state)
+        point.restore();
+}
+BENCHMARK(restore)->Arg(200)->Arg(2000);
 
 static void readMissingTag(benchmark::State &state)
 {

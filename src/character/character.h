@@ -318,6 +318,7 @@ Q_SIGNALS:
     void busyChanged(bool busy);
 
 private:
+    friend class RestorePoint;
     enum { MarkNew = 8 }; // in Flag: windows select what was added
 
     bool storeTagItem(QStringView tag, const QString &value);

@@ -26,6 +26,22 @@ public:
     using Pointer = std::shared_ptr<T>;
 
     KeyedList() = default;
+    /// A copy has the same members, not copies of them.
+    KeyedList(const KeyedList &other)
+    {
+        m_nodes.reserve(other.m_nodes.size());
+        for (const Node *node : other.m_nodes) {
+            m_nodes.push_back(new Node(*node));
+            if (!node->key.isNull())
+                m_byKey.insert(m_nodes.back());
+        }
+    }
+    KeyedList &operator=(const KeyedList &other)
+    {
+        KeyedList copy(other);
+        swap(copy);
+        return *this;
+    }
     KeyedList(KeyedList &&other) noexcept { swap(other); }
     KeyedList &operator=(KeyedList &&other) noexcept
     {

@@ -62,6 +62,16 @@ void CalculationState::forgetBonus(const clsBonus &bonus, bool conditional)
         byOwner.erase(found);
 }
 
+void CalculationState::registerAll(const KeyedList<clsBonus> &bonuses, const KeyedList<clsBonus> &conditionals)
+{
+    m_bonuses.clear();
+    m_conditionals.clear();
+    for (clsBonus &bonus : bonuses)
+        registerBonus(bonus, false);
+    for (clsBonus &bonus : conditionals)
+        registerBonus(bonus, true);
+}
+
 RecalculationHold::RecalculationHold(KIVCharacter &character) : m_character(character)
 {
     ++m_character.calculation->holds;

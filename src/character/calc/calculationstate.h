@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dependencyindex.h"
+#include "keyedlist.h"
 #include "linklist.h"
 #include "money.h"
 #include "traittotals.h"
@@ -61,6 +62,8 @@ struct CalculationState
     std::vector<clsBonus *> givenBy(const ModifierHolder &owner, bool conditionals) const;
     void registerBonus(clsBonus &bonus, bool conditional);
     void forgetBonus(const clsBonus &bonus, bool conditional);
+    /// Knows these from now on, and no others.
+    void registerAll(const KeyedList<clsBonus> &bonuses, const KeyedList<clsBonus> &conditionals);
 
 private:
     using ByOwner = std::unordered_map<int, std::vector<clsBonus *>>; // by the key of trait or modifier
