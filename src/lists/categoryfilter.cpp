@@ -57,6 +57,17 @@ bool CategoryFilter::passes(QStringView categories) const
     return true;
 }
 
+QString CategoryFilter::caption() const
+{
+    static const QString matches[] = {u"any of "_qs, u"all of "_qs, u"none of "_qs};
+    switch (m_test) {
+    case Test::None: return all;
+    case Test::One: return m_categories.first();
+    case Test::Several: break;
+    }
+    return (m_excludes ? u"Not "_qs : u"With "_qs) + matches[int(m_match)] + m_categories.join(u", ");
+}
+
 QString CategoryFilter::text(Match match, bool excludes, const QStringList &categories)
 {
     const auto known = std::ranges::find_if(filterCodes, [&](const FilterCode &code) {

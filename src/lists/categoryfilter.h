@@ -19,10 +19,12 @@ public:
     /// \a categories is the comma list of a trait.
     bool passes(QStringView categories) const;
 
+    /// In words: "Any of Combat, Social".
+    QString caption() const;
+
     // The parts of a filter with a code, for the dialog that puts one together.
     enum class Match { Any, All, None };
     static QString text(Match match, bool excludes, const QStringList &categories);
-    bool hasCode() const { return m_test == Test::Several; }
     Match match() const { return m_match; }
     bool excludes() const { return m_excludes; }
     const QStringList &categories() const { return m_categories; }

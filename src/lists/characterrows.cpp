@@ -136,7 +136,7 @@ bool keepOrder(QList<clsItem *> &traits, const TraitRows &shown)
     return true;
 }
 
-std::shared_ptr<const TraitRows> makeRows(KIVCharacter &character, const QList<clsItem *> &traits,
+std::shared_ptr<TraitRows> makeRows(KIVCharacter &character, const QList<clsItem *> &traits,
                                           const QList<ListColumn> &columns, bool withComponents)
 {
     const auto rows = std::make_shared<CharacterRows>();
@@ -163,7 +163,9 @@ std::shared_ptr<const TraitRows> characterRows(KIVCharacter &character, int list
         keepMainAttributes(traits);
     else if (!shown || !keepOrder(traits, *shown))
         sortTraits(traits, config.OrderBy[size_t(list)]);
-    return makeRows(character, traits, listColumns(characterListLayout(list)), config.ShowComponents[size_t(list)]);
+    const auto rows = makeRows(character, traits, listColumns(characterListLayout(list)), config.ShowComponents[size_t(list)]);
+    rows->hasPictures = list >= ItemTypes::Advantage;
+    return rows;
 }
 
 std::shared_ptr<const TraitRows> characterRows(KIVCharacter &character, const ChosenTraits &chosen)

@@ -38,6 +38,7 @@ public:
     int nameColumn = 0; ///< the one that the tree branches in, and that typing searches
     bool isTree = false; ///< some rows stand below others
     bool startsFolded = false;
+    bool hasPictures = true;
 
     virtual int count() const = 0;
     /// The trait's key in its collection: "k12" in a character, "6Broadsword" in the library. A heading has a key too,

@@ -6,6 +6,7 @@
 #include "config.h"
 #include "documents.h"
 #include "exporting.h"
+#include "informationtext.h"
 #include "kivsystem.h"
 #include "opencharacters.h"
 #include "pagecontrol.h"
@@ -66,6 +67,7 @@ public:
     Commands commands;
     Refresh refresh;
     Documents documents;
+    InformationText information;
     /// Copies of modifiers, to be added to other traits.
     KeyedList<clsMod> CopiedModifiers;
 };

@@ -237,7 +237,8 @@ void TraitList::showColumns()
     setRootIsDecorated(rows()->isTree);
     setHeaderHidden(std::ranges::all_of(rows()->columns, [](const ListColumn &column) { return column.heading.isEmpty(); }));
     layOutColumns();
-    setOrder(m_order);
+    if (!m_order.isNull())
+        setOrder(m_order);
 }
 
 void TraitList::layOutColumns()
@@ -247,7 +248,7 @@ void TraitList::layOutColumns()
     const QScopedValueRollback layingOut(m_isLayingOut, true);
     const int margin = style()->pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, this) + 1;
     header()->setSectionResizeMode(0, QHeaderView::Fixed);
-    header()->resizeSection(0, iconSize().width() + 2 * margin);
+    header()->resizeSection(0, rows()->hasPictures ? iconSize().width() + 2 * margin : 0);
     const int usable = viewport()->width() - header()->sectionSize(0);
     for (int i = 0; i < m_shares.size(); ++i)
         header()->resizeSection(i + 1, qRound(m_shares[i] < 0 ? -m_shares[i] : m_shares[i] * usable));
@@ -304,19 +305,44 @@ static int stepOfKey(const QKeyEvent &event)
 void TraitList::keyPressEvent(QKeyEvent *event)
 {
     const bool isPlain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
-    const bool isSearching = !m_search.isEmpty() && !m_lastSearch.hasExpired(QApplication::keyboardInputInterval());
-    // "Half-Elf" may hold such a character itself.
-    const bool belongsToName = isSearching && !event->text().isEmpty() && event->text().front().isPrint()
-        && findName(m_search + event->text(), 0) >= 0;
-    if (isPlain && belongsToName)
-        return keyboardSearch(event->text());
+    const QString text = isPlain && !event->text().isEmpty() && event->text().front().isPrint() ? event->text() : QString();
+    if (isSearching() && !text.isEmpty() && findName(m_search + text, 0) >= 0) // "Half-Elf" needs its minus
+        return keyboardSearch(text);
+    const int by = isPlain ? stepOfKey(*event) : 0;
+    if (!text.isEmpty() && by == 0 && text != u" ")
+        return typeInto(*event) ? void() : keyboardSearch(text);
+
+    m_search.clear();
+    if (by != 0)
+        return stepped(by);
     if (isPlain && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
         return choose(); // here the key ends: it would also press a dialog's OK
     if (isPlain && event->key() == Qt::Key_Delete)
         return removed();
-    if (const int by = isPlain ? stepOfKey(*event) : 0)
-        return stepped(by);
     QTreeView::keyPressEvent(event);
+}
+
+/// A digit begins a new value, unless some name begins with it.
+bool TraitList::typeInto(const QKeyEvent &event)
+{
+    if (!event.text().front().isDigit() || !currentIndex().isValid() || findName(event.text(), 0) >= 0)
+        return false;
+    for (int column = 1; column < m_model->columnCount({}); ++column) {
+        const QModelIndex index = currentIndex().siblingAtColumn(column);
+        if (!(m_model->flags(index) & Qt::ItemIsEditable))
+            continue;
+        edit(index);
+        QKeyEvent typed(event.type(), event.key(), event.modifiers(), event.text());
+        if (QWidget *editor = indexWidget(index))
+            QApplication::sendEvent(editor, &typed);
+        return true;
+    }
+    return false;
+}
+
+bool TraitList::isSearching() const
+{
+    return !m_search.isEmpty() && !m_lastSearch.hasExpired(QApplication::keyboardInputInterval());
 }
 
 int TraitList::findName(const QString &start, int from) const
@@ -336,7 +362,7 @@ void TraitList::keyboardSearch(const QString &typed)
         m_search.clear();
         return;
     }
-    if (m_lastSearch.isValid() && m_lastSearch.hasExpired(QApplication::keyboardInputInterval()))
+    if (!isSearching())
         m_search.clear();
     m_lastSearch.start();
     // The same letter again goes on to the next name with it.

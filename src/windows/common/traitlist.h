@@ -71,6 +71,8 @@ private:
     void layOutColumns();
     void selectRows(const QList<int> &rows);
     void choose();
+    bool typeInto(const QKeyEvent &event);
+    bool isSearching() const;
     int findName(const QString &start, int from) const;
     void drag();
 

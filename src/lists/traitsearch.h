@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+class KIVSystem;
+class clsSystemItem;
+
+/// What the user looks for in the library.
+struct TraitSearch
+{
+    QString pattern;             ///< a regular expression, in any letter case
+    int type = 0;                ///< 0 for traits of all types
+    bool inDescriptions = false; ///< besides names
+
+    struct Result
+    {
+        QList<const clsSystemItem *> items;
+        QString problem; ///< what is wrong with the pattern
+    };
+    Result run(const KIVSystem &library) const;
+};

@@ -1,0 +1,100 @@
+#include "characterlist.h"
+
+#include "characterrows.h"
+#include "describing.h"
+#include "traitediting.h"
+#include "traitcontextmenu.h"
+
+#include <QMenu>
+
+CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(parent), m_desk(desk), m_list(list)
+{
+    setObjectName(list == 0 ? u"flxStats"_qs : u"flxCharItems"_qs);
+    setAccessibleName(list == 0 ? u"Main attributes"_qs : u"Traits of the character"_qs);
+    setTypedFields({u"score"_qs, u"level"_qs, u"count"_qs});
+    connect(this, &TraitList::chosen, this, &CharacterList::edit);
+    connect(this, &TraitList::removed, this, &CharacterList::removeSelected);
+    connect(this, &TraitList::stepped, this, &CharacterList::step);
+    connect(this, &TraitList::typed, this, [this](const QString &key, const QString &field, const QString &text) {
+        if (KIVCharacter *current = character())
+            typeValue(*current, key, field, text);
+    });
+    connect(this, &TraitList::orderChosen, this, [this](const QString &order) {
+        m_desk.program.config.OrderBy[size_t(m_list)] = order;
+        refresh(true);
+    });
+    connect(this, &TraitList::selectedKeysChanged, this, &CharacterList::tell);
+    connect(this, &QWidget::customContextMenuRequested, this, &CharacterList::openMenu);
+    connect(&desk.program.refresh, &Refresh::due, this, &CharacterList::hear);
+    refresh(true);
+}
+
+KIVCharacter *CharacterList::character() const
+{
+    return m_desk.program.characters.current();
+}
+
+int CharacterList::type() const
+{
+    return std::max<int>(m_list, ItemTypes::Attribute);
+}
+
+void CharacterList::setFilter(const QString &filter)
+{
+    m_filter = filter;
+    refresh(true);
+}
+
+/// Components may be of any type.
+void CharacterList::hear(const Refresh::Due &due)
+{
+    const bool anyChanged = std::ranges::any_of(due.lists, std::identity());
+    if (due.list(type()) || (rows()->isTree && anyChanged))
+        refresh(due.everything);
+}
+
+void CharacterList::refresh(bool sortsAnew)
+{
+    if (m_list != 0)
+        setOrder(m_desk.program.config.OrderBy[size_t(m_list)]);
+    KIVCharacter *current = character();
+    showRows(current ? characterRows(*current, m_list, sortsAnew ? nullptr : rows().get(), m_filter) : nullptr);
+}
+
+void CharacterList::edit()
+{
+    if (character())
+        editSelected(m_desk.program, *character(), selectedKeys());
+}
+
+void CharacterList::editModifiers()
+{
+    if (character())
+        ::editModifiers(m_desk.program, *character(), selectedKeys());
+}
+
+void CharacterList::removeSelected()
+{
+    if (character())
+        removeTraits(m_desk.program, *character(), selectedKeys());
+}
+
+void CharacterList::step(int by)
+{
+    if (character())
+        stepTraits(*character(), selectedKeys(), by);
+}
+
+void CharacterList::openMenu(const QPoint &place)
+{
+    if (!character())
+        return;
+    const std::unique_ptr<QMenu> menu = traitContextMenu({m_desk.program, *character(), type(), selectedKeys()});
+    menu->exec(viewport()->mapToGlobal(place));
+}
+
+void CharacterList::tell()
+{
+    const auto find = [this](const QString &key) { return character() ? character()->Items.item(key) : nullptr; };
+    Q_EMIT described(describe(m_desk, selectedKeys(), find));
+}

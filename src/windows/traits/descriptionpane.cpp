@@ -1,0 +1,46 @@
+#include "descriptionpane.h"
+
+#include "richtextview.h"
+#include "traitinformation.h"
+
+#include <QToolButton>
+#include <QVBoxLayout>
+
+DescriptionPane::DescriptionPane(QWidget *parent)
+    : QWidget(parent), m_button(new QToolButton(this)), m_text(new RichTextView(this))
+{
+    m_button->setObjectName(u"btnRollup"_qs);
+    m_button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    m_button->setAutoRaise(true);
+    m_button->setFocusPolicy(Qt::TabFocus);
+    m_button->setIconSize({10, 10});
+    m_text->setObjectName(u"rtfView"_qs);
+    m_text->setAccessibleName(u"Description"_qs);
+    m_text->setFixedHeight(6 * fontMetrics().lineSpacing());
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(2);
+    layout->addWidget(m_button);
+    layout->addWidget(m_text);
+    connect(m_button, &QToolButton::clicked, this, [this] {
+        setOpen(!m_isOpen);
+        Q_EMIT turned(m_isOpen);
+    });
+    setOpen(false);
+}
+
+void DescriptionPane::setOpen(bool open)
+{
+    m_isOpen = open;
+    m_text->setVisible(open);
+    m_button->setArrowType(open ? Qt::DownArrow : Qt::UpArrow);
+    m_button->setToolTip(open ? u"Hide the description"_qs : u"Show the description"_qs);
+    m_button->setAccessibleName(m_button->toolTip());
+}
+
+void DescriptionPane::showDescriptions(const QStringList &descriptions)
+{
+    if (m_isOpen)
+        m_text->showRichText(viewDescriptions(descriptions));
+}

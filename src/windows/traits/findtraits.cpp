@@ -1,0 +1,126 @@
+#include "findtraits.h"
+
+#include "checklist.h"
+#include "describing.h"
+#include "traitediting.h"
+#include "traitmenu.h"
+#include "traitsearch.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+FindTraits::FindTraits(Desk &desk, QWidget *parent)
+    : QDialog(parent), m_desk(desk), m_pattern(new QLineEdit(this)), m_type(new QComboBox(this)),
+      m_inDescriptions(new QCheckBox(u"Search &descriptions too"_qs, this)), m_outcome(new QLabel(this)),
+      m_results(new CheckList(this)), m_add(new QPushButton(u"&Add"_qs, this))
+{
+    setObjectName(u"frmFindTraits"_qs);
+    setWindowTitle(u"Find Traits"_qs);
+    layOut();
+    connect(m_add, &QPushButton::clicked, this, &FindTraits::add);
+    connect(m_results, &CheckList::highlightChanged, this, &FindTraits::describeSelected);
+    connect(m_results, &CheckList::checkChanged, this, &FindTraits::showButtons);
+    connect(&desk.program.characters, &OpenCharacters::currentChanged, this, &FindTraits::showButtons);
+    connect(&desk.program.characters, &OpenCharacters::libraryChanged, this, &FindTraits::clearResults);
+    showButtons();
+}
+
+void FindTraits::layOut()
+{
+    m_pattern->setObjectName(u"txtFind"_qs);
+    m_pattern->setToolTip(u"Part of a name, or a regular expression such as \"^sword|axe$\""_qs);
+    m_type->setObjectName(u"cmbType"_qs);
+    m_type->addItem(u"All traits"_qs, 0);
+    for (int type = ItemTypes::Advantage; type < ItemTypes::Count; ++type)
+        m_type->addItem(traitMenuWord(type), type);
+    m_inDescriptions->setObjectName(u"chkDescriptions"_qs);
+    m_outcome->setObjectName(u"lblOutcome"_qs);
+    m_outcome->setTextFormat(Qt::PlainText);
+    m_outcome->setWordWrap(true);
+    m_results->setObjectName(u"lstResults"_qs);
+    m_results->setAccessibleName(u"Traits found"_qs);
+    m_results->setColumns(u"720|55%"_qs, u"Type|Name|Categories"_qs);
+    m_add->setObjectName(u"btnAdd"_qs);
+    m_add->setToolTip(u"Adds the ticked traits, or the selected ones when none is ticked."_qs);
+    m_add->setAutoDefault(false);
+    auto *find = new QPushButton(u"&Find"_qs, this);
+    find->setObjectName(u"btnFind"_qs);
+    find->setDefault(true);
+    connect(find, &QPushButton::clicked, this, &FindTraits::find);
+    auto *close = new QPushButton(u"Close"_qs, this);
+    close->setObjectName(u"btnCancel"_qs);
+    close->setAutoDefault(false);
+    connect(close, &QPushButton::clicked, this, &QDialog::close);
+
+    auto *fields = new QFormLayout;
+    fields->addRow(u"Fi&nd what:"_qs, m_pattern);
+    fields->addRow(u"&Look in:"_qs, m_type);
+    fields->addRow(m_inDescriptions);
+    auto *left = new QVBoxLayout;
+    left->addLayout(fields);
+    left->addWidget(m_outcome);
+    left->addWidget(m_results, 1);
+    auto *buttons = new QVBoxLayout;
+    for (QPushButton *button : {find, m_add, close})
+        buttons->addWidget(button);
+    buttons->addStretch();
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttons);
+    resize(75 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
+}
+
+void FindTraits::find()
+{
+    const TraitSearch search{m_pattern->text(), m_type->currentData().toInt(), m_inDescriptions->isChecked()};
+    const TraitSearch::Result result = search.run(*m_desk.program.library);
+    QList<CheckRow> rows;
+    rows.reserve(result.items.size());
+    for (const clsSystemItem *item : result.items)
+        rows += CheckRow{{PrefixFromType(item->ItemType()), item->FullName(), item->Category()}, false, item->collectionKey()};
+    m_results->setRows(rows);
+    m_outcome->setText(result.problem.isEmpty() ? u"%1 found"_qs.arg(rows.size())
+                                                : u"This is no valid expression: "_qs + result.problem);
+    showButtons();
+}
+
+void FindTraits::clearResults()
+{
+    m_results->setRows({});
+    m_outcome->clear();
+    showButtons();
+}
+
+/// The ticked traits, or else the selected ones.
+QStringList FindTraits::keysToAdd() const
+{
+    const QList<int> ticked = m_results->checkedRows();
+    QStringList keys;
+    for (const int row : ticked.isEmpty() ? m_results->highlightedRows() : ticked)
+        keys += m_results->checkRows()[row].data.toString();
+    return keys;
+}
+
+void FindTraits::showButtons()
+{
+    m_add->setEnabled(m_desk.program.characters.current() && !keysToAdd().isEmpty());
+}
+
+void FindTraits::add()
+{
+    if (KIVCharacter *character = m_desk.program.characters.current())
+        addTraits(*character, keysToAdd());
+}
+
+void FindTraits::describeSelected()
+{
+    QStringList keys;
+    for (const int row : m_results->highlightedRows())
+        keys += m_results->checkRows()[row].data.toString();
+    describe(m_desk, keys, [this](const QString &key) { return m_desk.program.library->Items.item(key); });
+    showButtons();
+}

@@ -1,0 +1,233 @@
+#include "selectitemsdialog.h"
+
+#include "candidaterows.h"
+#include "categorybox.h"
+#include "describing.h"
+#include "descriptionpane.h"
+#include "dialogprompts.h"
+#include "directives/selectitems.h"
+#include "editbuttons.h"
+#include "traitcontextmenu.h"
+#include "traitediting.h"
+#include "traitlist.h"
+#include "windowplace.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+#include <QMenu>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+static const WindowPlace place{u"WindowPos"_qs, u"SelectItems"_qs};
+static bool isDescriptionOpen = false; ///< for all such dialogs of a run
+
+static QPushButton *button(const QString &name, const QString &text, QWidget *parent)
+{
+    auto *made = new QPushButton(text, parent);
+    made->setObjectName(name);
+    made->setAutoDefault(false);
+    return made;
+}
+
+SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent)
+    : QDialog(parent), m_desk(desk), m_selection(selection), m_categories(new CategoryBox(this)),
+      m_candidates(new TraitList(this)), m_picks(new TraitList(this)), m_buttons(new EditButtons(this)),
+      m_description(new DescriptionPane(this)), m_okay(button(u"btnOkay"_qs, u"OK"_qs, this))
+{
+    setObjectName(u"frmSelectItems"_qs);
+    setWindowTitle(u"Select Items"_qs);
+    m_candidates->setObjectName(u"flxSysItems"_qs);
+    m_candidates->setAccessibleName(u"Available traits"_qs);
+    m_picks->setObjectName(u"flxCharItems"_qs);
+    m_picks->setAccessibleName(u"Selected traits"_qs);
+    m_buttons->showOptions(desk.program.config);
+    m_description->setOpen(isDescriptionOpen);
+    layOut();
+    listen();
+    m_candidates->showRows(candidateRows(selection));
+    refresh();
+    m_candidates->setFocus();
+    resize(110 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
+    place.restore(*this);
+}
+
+SelectItemsDialog::Limit SelectItemsDialog::limitLabels(const QString &name, QVBoxLayout &layout)
+{
+    const auto label = [&](int index) {
+        auto *made = new QLabel(this);
+        made->setObjectName(u"%1(%2)"_qs.arg(name).arg(index));
+        layout.addWidget(made);
+        return made;
+    };
+    return {label(0), label(1)};
+}
+
+void SelectItemsDialog::layOut()
+{
+    auto *description = new QLabel(m_selection.description, this);
+    description->setObjectName(u"lblDescription"_qs);
+    description->setTextFormat(Qt::PlainText);
+    description->setWordWrap(true);
+    auto *caption = new QLabel(m_selection.caption, this);
+    caption->setObjectName(u"lblCurTemplate"_qs);
+    QPushButton *add = button(u"btnAdd"_qs, u"&Add >>>"_qs, this);
+    QPushButton *remove = button(u"btnRemove"_qs, u"&Remove <<<"_qs, this);
+    QPushButton *cancel = button(u"btnCancel"_qs, u"Cancel"_qs, this);
+    m_okay->setDefault(true);
+    connect(add, &QPushButton::clicked, this, &SelectItemsDialog::add);
+    connect(remove, &QPushButton::clicked, this, &SelectItemsDialog::remove);
+    connect(m_okay, &QPushButton::clicked, this, &QDialog::accept);
+    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+
+    auto *between = new QVBoxLayout;
+    between->addWidget(add);
+    between->addWidget(remove);
+    between->addStretch();
+    auto *picks = new QVBoxLayout;
+    picks->addWidget(m_picks, 1);
+    picks->addWidget(m_buttons);
+    auto *lists = new QHBoxLayout;
+    lists->addWidget(m_candidates, 45);
+    lists->addLayout(between);
+    lists->addLayout(picks, 55);
+    auto *left = new QVBoxLayout;
+    left->addWidget(description);
+    left->addWidget(m_categories);
+    left->addLayout(lists, 1);
+    left->addWidget(m_description);
+
+    auto *right = new QVBoxLayout;
+    right->addWidget(m_okay);
+    right->addWidget(cancel);
+    right->addSpacing(fontMetrics().lineSpacing());
+    m_number = limitLabels(u"lblNumber"_qs, *right);
+    right->addSpacing(fontMetrics().lineSpacing());
+    m_cost = limitLabels(u"lblCost"_qs, *right);
+    right->addStretch();
+    right->addWidget(caption);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(right);
+}
+
+void SelectItemsDialog::listen()
+{
+    connect(m_candidates, &TraitList::chosen, this, &SelectItemsDialog::add);
+    connect(m_candidates, &TraitList::stepped, this, [this](int by) { by > 0 ? add() : step(by); });
+    connect(m_candidates, &TraitList::removed, this, &SelectItemsDialog::remove);
+    connect(m_candidates, &TraitList::selectedKeysChanged, this, &SelectItemsDialog::describeCandidates);
+    connect(m_picks, &TraitList::chosen, this, &SelectItemsDialog::edit);
+    connect(m_picks, &TraitList::stepped, this, &SelectItemsDialog::step);
+    connect(m_picks, &TraitList::removed, this, &SelectItemsDialog::remove);
+    connect(m_picks, &TraitList::selectedKeysChanged, this, &SelectItemsDialog::describePicks);
+    connect(m_buttons, &EditButtons::edit, this, &SelectItemsDialog::edit);
+    connect(m_buttons, &EditButtons::editModifiers, this, &SelectItemsDialog::editModifiers);
+    connect(m_buttons, &EditButtons::stepped, this, &SelectItemsDialog::step);
+    connect(m_description, &DescriptionPane::turned, this, [this](bool open) {
+        isDescriptionOpen = open;
+        m_picks->hasFocus() ? describePicks() : describeCandidates();
+    });
+    connect(m_categories, &CategoryBox::filterChosen, this, [this](const QString &filter) {
+        m_desk.program.config.CatFilter[size_t(m_selection.listNumber)] = filter; // the trait window's, not this dialog's
+        m_desk.program.refresh.everything();
+    });
+    for (TraitList *list : {m_candidates, m_picks}) {
+        connect(list, &QWidget::customContextMenuRequested, this, [this, list](const QPoint &where) {
+            traitContextMenu({m_desk.program, m_selection.character(), m_selection.listNumber, m_picks->selectedKeys()})
+                ->exec(list->viewport()->mapToGlobal(where));
+        });
+    }
+    connect(&m_desk.program.refresh, &Refresh::due, this, &SelectItemsDialog::refresh);
+}
+
+/// For keys pressed outside the lists, which hear their own.
+void SelectItemsDialog::keyPressEvent(QKeyEvent *event)
+{
+    switch (event->key()) {
+    case Qt::Key_Plus: return step(+1);
+    case Qt::Key_Minus: return step(-1);
+    case Qt::Key_Delete: return remove();
+    default: QDialog::keyPressEvent(event);
+    }
+}
+
+void SelectItemsDialog::done(int result)
+{
+    place.save(*this);
+    QDialog::done(result);
+}
+
+static QList<int> keyNumbers(const KIVCharacter &character, const QStringList &keys)
+{
+    QList<int> numbers;
+    for (const clsItem *item : traitsOf(character, keys))
+        numbers += item->IDKey();
+    return numbers;
+}
+
+void SelectItemsDialog::add()
+{
+    m_selection.add(m_candidates->selectedKeys());
+    refresh();
+}
+
+void SelectItemsDialog::remove()
+{
+    m_selection.remove(keyNumbers(m_selection.character(), m_picks->selectedKeys()));
+    refresh();
+}
+
+void SelectItemsDialog::step(int by)
+{
+    m_selection.step(keyNumbers(m_selection.character(), m_picks->selectedKeys()), by);
+    refresh();
+}
+
+void SelectItemsDialog::edit()
+{
+    editSelected(m_desk.program, m_selection.character(), m_picks->selectedKeys());
+    refresh();
+}
+
+void SelectItemsDialog::editModifiers()
+{
+    ::editModifiers(m_desk.program, m_selection.character(), m_picks->selectedKeys());
+    refresh();
+}
+
+void SelectItemsDialog::refresh()
+{
+    m_picks->showRows(pickedRows(m_selection));
+    const int list = m_selection.listNumber;
+    m_categories->fill(&m_selection.character(), list, {}, m_desk.program.config.CatFilter[size_t(list)]);
+    showLimits();
+}
+
+void SelectItemsDialog::showLimits()
+{
+    const auto show = [this](const Limit &labels, const PickStatus &status) {
+        labels.have->setText(status.have);
+        labels.want->setText(status.want);
+        QPalette colours = palette();
+        if (!status.isMet)
+            colours.setColor(QPalette::WindowText, Qt::red);
+        labels.have->setPalette(colours);
+        labels.want->setPalette(colours);
+    };
+    show(m_number, m_selection.numberStatus());
+    show(m_cost, m_selection.costStatus());
+    m_okay->setEnabled(m_selection.canAccept());
+}
+
+void SelectItemsDialog::describePicks()
+{
+    const auto find = [this](const QString &key) { return m_selection.character().Items.item(key); };
+    m_description->showDescriptions(describe(m_desk, m_picks->selectedKeys(), find));
+}
+
+void SelectItemsDialog::describeCandidates()
+{
+    const auto find = [this](const QString &key) { return m_selection.candidates.item(key); };
+    m_description->showDescriptions(describe(m_desk, m_candidates->selectedKeys(), find));
+}

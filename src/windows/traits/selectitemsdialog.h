@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QDialog>
+
+class CategoryBox;
+class DescriptionPane;
+class EditButtons;
+class QLabel;
+class QPushButton;
+class SelectItems;
+class TraitList;
+struct Desk;
+
+/// The user picks traits that a template offers. Picks are traits of the character at once; whoever asked takes them back
+/// on a cancel.
+class SelectItemsDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent);
+
+private:
+    struct Limit
+    {
+        QLabel *have;
+        QLabel *want;
+    };
+
+    void layOut();
+    Limit limitLabels(const QString &name, class QVBoxLayout &layout);
+    void listen();
+    void keyPressEvent(QKeyEvent *event) override;
+    void done(int result) override;
+
+    void add();
+    void remove();
+    void step(int by);
+    void edit();
+    void editModifiers();
+    void refresh();
+    void showLimits();
+    void describePicks();
+    void describeCandidates();
+
+    Desk &m_desk;
+    SelectItems &m_selection;
+    CategoryBox *m_categories;
+    TraitList *m_candidates;
+    TraitList *m_picks;
+    EditButtons *m_buttons;
+    DescriptionPane *m_description;
+    QPushButton *m_okay;
+    Limit m_number{};
+    Limit m_cost{};
+};

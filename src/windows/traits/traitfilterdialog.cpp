@@ -1,0 +1,92 @@
+#include "traitfilterdialog.h"
+
+#include "categoryfilter.h"
+#include "checklist.h"
+#include "program.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+/// All that the character or the library knows, in the order of names.
+static QStringList categoriesOf(const Program &program, int list)
+{
+    const KIVCharacter *character = program.characters.current();
+    QStringList names;
+    for (const clsCategory &category : character ? character->Cats : program.library->Cats) {
+        if (category.ItemType == list)
+            names += category.Name;
+    }
+    return names;
+}
+
+TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent)
+    : QDialog(parent), m_program(program), m_list(list), m_use(new QCheckBox(u"&Use this filter"_qs, this)),
+      m_includes(new QComboBox(this)), m_match(new QComboBox(this)), m_categories(new CheckList(this))
+{
+    setWindowTitle(u"Trait Display Filter"_qs);
+    m_use->setObjectName(u"chkUseFilter"_qs);
+    m_includes->setObjectName(u"cmbInclude"_qs);
+    m_includes->setAccessibleName(u"Include or exclude"_qs);
+    m_includes->addItems({u"Include"_qs, u"Exclude"_qs});
+    m_match->setObjectName(u"cmbMatch"_qs);
+    m_match->setAccessibleName(u"How many of the categories"_qs);
+    m_match->addItems({u"any"_qs, u"all"_qs, u"none"_qs});
+    m_categories->setObjectName(u"lstCategories"_qs);
+    m_categories->setAccessibleName(u"Categories"_qs);
+
+    const CategoryFilter filter(program.config.CustomFilter[size_t(list)]);
+    m_use->setChecked(program.config.UseCustomFilter[size_t(list)]);
+    m_includes->setCurrentIndex(filter.excludes());
+    m_match->setCurrentIndex(int(filter.match()));
+    QList<CheckRow> rows;
+    for (const QString &category : categoriesOf(program, list))
+        rows += CheckRow{{category}, filter.categories().contains(category, Qt::CaseInsensitive)};
+    m_categories->setRows(rows);
+    connect(m_categories, &CheckList::checkChanged, this,
+            [this] { m_use->setChecked(!m_categories->checkedRows().isEmpty()); });
+
+    auto *sentence = new QHBoxLayout;
+    sentence->addWidget(m_includes);
+    sentence->addWidget(new QLabel(u"traits that have"_qs, this));
+    sentence->addWidget(m_match);
+    sentence->addWidget(new QLabel(u"of these categories:"_qs, this));
+    sentence->addStretch();
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
+    buttons->button(QDialogButtonBox::Ok)->setObjectName(u"btnOkay"_qs);
+    buttons->button(QDialogButtonBox::Cancel)->setObjectName(u"btnCancel"_qs);
+    connect(buttons, &QDialogButtonBox::accepted, this, &TraitFilterDialog::accept);
+    connect(buttons, &QDialogButtonBox::rejected, this, &TraitFilterDialog::reject);
+
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_use);
+    layout->addLayout(sentence);
+    layout->addWidget(m_categories, 1);
+    layout->addWidget(buttons);
+    m_categories->setFocus();
+}
+
+/// Without a category there is no filter.
+void TraitFilterDialog::accept()
+{
+    QStringList ticked;
+    for (const int row : m_categories->checkedRows())
+        ticked += m_categories->checkRows()[row].fields.first();
+    const size_t list = size_t(m_list);
+    Config &config = m_program.config;
+    const QString former = config.CustomFilter[list];
+    const bool isUsed = m_use->isChecked() && !ticked.isEmpty();
+    config.CustomFilter[list] = ticked.isEmpty()
+        ? QString()
+        : CategoryFilter::text(CategoryFilter::Match(m_match->currentIndex()), m_includes->currentIndex() == 1, ticked);
+    config.UseCustomFilter[list] = isUsed;
+    if (isUsed)
+        config.CatFilter[list] = config.CustomFilter[list];
+    else if (config.CatFilter[list] == former)
+        config.CatFilter[list] = CategoryFilter::all;
+    QDialog::accept();
+}

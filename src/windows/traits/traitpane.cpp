@@ -1,0 +1,146 @@
+#include "traitpane.h"
+
+#include "categorybox.h"
+#include "categoryfilter.h"
+#include "characterlist.h"
+#include "descriptionpane.h"
+#include "desk.h"
+#include "editbuttons.h"
+#include "librarylist.h"
+#include "traitfilterdialog.h"
+
+#include <QHBoxLayout>
+#include <QPushButton>
+#include <QSplitter>
+
+static QPushButton *button(const QString &name, const QString &text, QWidget *parent)
+{
+    auto *made = new QPushButton(text, parent);
+    made->setObjectName(name);
+    made->setAutoDefault(false);
+    return made;
+}
+
+TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter, QWidget *parent)
+    : QWidget(parent), m_desk(desk), m_list(list), m_filter(filter), m_ownFilter(filter.value_or(QString())),
+      m_categories(new CategoryBox(this)), m_categoryRow(new QWidget(this)), m_library(new LibraryList(desk, list, this)),
+      m_character(new CharacterList(desk, list, this)), m_splitter(new QSplitter(this)), m_buttons(new EditButtons(this)),
+      m_description(new DescriptionPane(this))
+{
+    layOut();
+    setFocusProxy(m_library);
+    if (m_filter) {
+        m_library->setFilter(*m_filter);
+        m_character->setFilter(*m_filter);
+    }
+    Config &config = desk.program.config;
+    connect(m_categories, &CategoryBox::filterChosen, this, &TraitPane::chooseCategory);
+    connect(m_splitter, &QSplitter::splitterMoved, this, [this, &config] {
+        const QList<int> sizes = m_splitter->sizes();
+        config.SysWidth[size_t(m_list)] = sizes[0] * 100 / std::max(sizes[0] + sizes[1], 1);
+    });
+    connect(m_buttons, &EditButtons::edit, m_character, &CharacterList::edit);
+    connect(m_buttons, &EditButtons::editModifiers, m_character, &CharacterList::editModifiers);
+    connect(m_buttons, &EditButtons::stepped, m_character, &CharacterList::step);
+    connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) {
+        config.ViewDesc[size_t(m_list)] = open;
+        m_character->tell();
+    });
+    connect(m_library, &LibraryList::described, m_description, &DescriptionPane::showDescriptions);
+    connect(m_character, &CharacterList::described, m_description, &DescriptionPane::showDescriptions);
+    connect(&desk.program.refresh, &Refresh::due, this, &TraitPane::hear);
+    showOptions();
+}
+
+void TraitPane::layOut()
+{
+    QPushButton *filter = button(u"btnFilter"_qs, u"Fi&lter..."_qs, m_categoryRow);
+    connect(filter, &QPushButton::clicked, this, &TraitPane::editFilter);
+    filter->setVisible(!m_filter);
+    auto *categories = new QHBoxLayout(m_categoryRow);
+    categories->setContentsMargins({});
+    categories->addWidget(m_categories, 1);
+    categories->addWidget(filter);
+
+    auto *characterSide = new QWidget(m_splitter);
+    QPushButton *add = button(u"btnAdd"_qs, u"&Add >>>"_qs, characterSide);
+    QPushButton *remove = button(u"btnRemove"_qs, u"&Remove <<<"_qs, characterSide);
+    connect(add, &QPushButton::clicked, m_library, &LibraryList::add);
+    connect(remove, &QPushButton::clicked, m_character, &CharacterList::removeSelected);
+    auto *between = new QVBoxLayout;
+    between->addWidget(add);
+    between->addWidget(remove);
+    between->addStretch();
+    auto *traits = new QVBoxLayout;
+    traits->addWidget(m_character, 1);
+    traits->addWidget(m_buttons);
+    auto *side = new QHBoxLayout(characterSide);
+    side->setContentsMargins({});
+    side->addLayout(between);
+    side->addLayout(traits, 1);
+
+    const int share = m_desk.program.config.SysWidth[size_t(m_list)];
+    m_splitter->addWidget(m_library);
+    m_splitter->addWidget(characterSide);
+    m_splitter->setChildrenCollapsible(false);
+    m_splitter->setStretchFactor(0, share);
+    m_splitter->setStretchFactor(1, 100 - share);
+    m_splitter->setSizes({share * 100, (100 - share) * 100});
+
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_categoryRow);
+    layout->addWidget(m_splitter, 1);
+    layout->addWidget(m_description);
+}
+
+void TraitPane::hear(const Refresh::Due &due)
+{
+    if (due.everything)
+        showOptions();
+    else if (due.list(m_list))
+        fillCategories(); // an edit may bring new ones
+}
+
+void TraitPane::showOptions()
+{
+    const Config &config = m_desk.program.config;
+    m_categoryRow->setVisible(m_filter || config.Combo[size_t(m_list)]);
+    m_buttons->showOptions(config);
+    m_description->setOpen(config.ViewDesc[size_t(m_list)]);
+    fillCategories();
+}
+
+void TraitPane::fillCategories()
+{
+    const Config &config = m_desk.program.config;
+    const size_t list = size_t(m_list);
+    QStringList filters;
+    if (!m_ownFilter.isEmpty())
+        filters += m_ownFilter;
+    else if (!m_filter && config.UseCustomFilter[list])
+        filters += config.CustomFilter[list];
+    const QString chosen = m_filter ? *m_filter : config.CatFilter[list];
+    const QString found = m_categories->fill(m_desk.program.characters.current(), m_list, filters, chosen);
+    if (found != chosen && !CategoryFilter(chosen).passesAll()) // another character's
+        chooseCategory(found);
+}
+
+void TraitPane::chooseCategory(const QString &filter)
+{
+    if (m_filter) {
+        m_filter = filter;
+        m_library->setFilter(filter);
+        m_character->setFilter(filter);
+        return;
+    }
+    m_desk.program.config.CatFilter[size_t(m_list)] = filter;
+    m_library->refresh();
+    m_character->refresh(true);
+}
+
+void TraitPane::editFilter()
+{
+    TraitFilterDialog dialog(m_desk.program, m_list, this);
+    if (dialog.exec() == QDialog::Accepted)
+        m_desk.program.refresh.everything();
+}

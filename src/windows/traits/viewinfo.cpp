@@ -1,0 +1,107 @@
+#include "viewinfo.h"
+
+#include "desk.h"
+#include "richtextview.h"
+#include "windowplace.h"
+
+#include <QDockWidget>
+#include <QMainWindow>
+#include <QPointer>
+#include <QScopedValueRollback>
+#include <QVBoxLayout>
+
+static const WindowPlace place{u"WindowPos"_qs, u"ViewInfo"_qs, false};
+
+static RichTextView *informationView(Desk &desk, QWidget *parent)
+{
+    auto *view = new RichTextView(parent);
+    view->setObjectName(u"rtfInfo"_qs);
+    view->setAccessibleName(u"Information on the selected traits"_qs);
+    view->showRichText(desk.program.information.text());
+    QObject::connect(&desk.program.information, &InformationText::changed, view, &RichTextView::showRichText);
+    return view;
+}
+
+ViewInfoWindow::ViewInfoWindow(Desk &desk, QWidget *parent) : QWidget(parent, Qt::Window), m_desk(desk)
+{
+    setObjectName(u"frmViewInfo"_qs);
+    setWindowTitle(u"View Info"_qs);
+    RichTextView *text = informationView(desk, this);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(text);
+    resize(50 * fontMetrics().averageCharWidth(), 20 * fontMetrics().lineSpacing());
+    place.restore(*this);
+}
+
+void ViewInfoWindow::closeByProgram()
+{
+    const QScopedValueRollback closing(m_isClosing, true);
+    close();
+}
+
+void ViewInfoWindow::closeEvent(QCloseEvent *event)
+{
+    place.save(*this);
+    QWidget::closeEvent(event);
+    if (!m_isClosing) {
+        m_desk.program.config.ViewInfo = false;
+        m_desk.program.commands.refresh();
+    }
+}
+
+namespace {
+
+/// The pane in the main window and the window of its own, of which at most one is open.
+class ViewInfo : public QObject
+{
+public:
+    explicit ViewInfo(Desk &desk) : QObject(&desk.frame), m_desk(desk), m_pane(makePane(desk)) { apply(); }
+
+    void apply()
+    {
+        const Config &config = m_desk.program.config;
+        if (m_pane)
+            m_pane->setVisible(config.ViewInfo && config.ViewInfoDocked);
+        const bool needsWindow = config.ViewInfo && !config.ViewInfoDocked;
+        if (needsWindow && !m_window)
+            m_window = new ViewInfoWindow(m_desk, &m_desk.frame);
+        if (needsWindow)
+            m_window->show();
+        else if (m_window)
+            m_window->closeByProgram();
+    }
+
+private:
+    static QDockWidget *makePane(Desk &desk)
+    {
+        auto *frame = qobject_cast<QMainWindow *>(&desk.frame);
+        if (!frame)
+            return nullptr;
+        auto *pane = new QDockWidget(u"View Info"_qs, frame);
+        pane->setObjectName(u"picViewInfo"_qs);
+        pane->setFeatures(QDockWidget::DockWidgetMovable);
+        pane->setWidget(informationView(desk, pane));
+        frame->addDockWidget(Qt::RightDockWidgetArea, pane);
+        return pane;
+    }
+
+    Desk &m_desk;
+    QDockWidget *m_pane;
+    QPointer<ViewInfoWindow> m_window;
+};
+
+} // namespace
+
+void installViewInfo(Desk &desk)
+{
+    auto *info = new ViewInfo(desk);
+    Commands &commands = desk.program.commands;
+    bool &isOn = desk.program.config.ViewInfo;
+    commands.on(u"VIEWINFO", [info](const QString &) { info->apply(); });
+    commands.on(u"SWITCHINFO", [info, &isOn](const QString &) {
+        isOn = !isOn;
+        info->apply();
+    });
+    commands.checkWhen(u"SWITCHINFO", [&isOn] { return isOn; });
+}

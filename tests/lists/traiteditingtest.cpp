@@ -1,0 +1,134 @@
+#include "characterrows.h"
+#include "files/characterfile.h"
+#include "listworld.h"
+#include "traitediting.h"
+#include "traitmenu.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using enum ItemTypes::Type;
+
+namespace {
+
+struct Editing : testing::Test, ListWorld
+{
+    static QString key(const clsItem &item) { return collectionKey(item.IDKey()); }
+    void run(QStringView entry, int list, const QStringList &keys)
+    {
+        const auto entries = traitMenuEntries();
+        const auto found = std::ranges::find(entries, entry, &TraitMenuEntry::name);
+        ASSERT_NE(found, entries.end());
+        const TraitSelection selection{program, character(), list, keys};
+        if (!found->isPossible || found->isPossible(selection))
+            found->run(selection);
+    }
+};
+
+} // namespace
+
+TEST_F(Editing, TellsOnlyOfComponentsThatAreThereAlready)
+{
+    define(Advantage, u"Luck, 15");
+    define(Advantage, u"Calm, 5");
+    program.library->setComplete();
+    clsItem &race = add(Template, u"name(Elf)"_qs);
+    addTraits(character(), {u"2Luck"_qs, u"2Calm"_qs, u"2"_qs});
+    ASSERT_EQ(character().ItemsByType[Advantage].count(), 2);
+    character().findItem(u"Luck")->setTagItem(u"keep", QString::number(race.IDKey()));
+    addTraits(character(), {u"2Luck"_qs, u"2Calm"_qs});
+    ASSERT_EQ(prompts.seen.size(), 1);
+    EXPECT_TRUE(prompts.seen[0].contains(u"an item 'Luck' on the character. The existing item is a component of item 'Elf'."));
+}
+
+TEST_F(Editing, ComesBackToTheSameTraitsOnCancel)
+{
+    clsItem &first = add(Advantage, u"name(Tall),cost(5/10),gives(+1 to ST:ST)"_qs);
+    clsItem &locked = add(Advantage, u"name(Old),locked(yes)"_qs);
+    clsItem &other = add(Skill, u"name(Axe),type(DX/A)"_qs);
+    const QByteArray before = characterFileBytes(character());
+    int edited = 0;
+    prompts.edit = [&](clsItem &item) {
+        ++edited;
+        EXPECT_EQ(&item, &first);
+        character().RenameItem(item, u"Short"_qs, {});
+        item.setTagItem(u"gives", u"+5 to ST:ST"_qs);
+        character().AddBonusesFromOwner(item);
+        return false;
+    };
+    editSelected(program, character(), {key(locked), key(first), key(other), key(first)});
+    EXPECT_EQ(edited, 1);
+    EXPECT_EQ(characterFileBytes(character()), before);
+}
+
+TEST_F(Editing, EditsACombinationByItself)
+{
+    clsItem &neck = add(Skill, u"name(Targeted Attack),nameext(Neck)"_qs);
+    clsItem &eye = add(Skill, u"name(Targeted Attack),nameext(Eye)"_qs);
+    clsItem &both = add(Skill, u"name(Two Cuts),comboattacks(2),comboflags(5)"_qs);
+    both.setTagItem(u"combokeys", key(neck));
+    prompts.combine = [&](Combination &combination) {
+        EXPECT_THAT(combination.attackKeys, ElementsAre(key(neck)));
+        EXPECT_TRUE(combination.isTwoHanded && combination.isWeaponMaster && !combination.isTrainedByMaster);
+        combination.attackKeys = {key(eye), u"k99"_qs, key(neck)};
+        combination.isTwoHanded = false;
+        return true;
+    };
+    editSelected(program, character(), {key(both), key(neck)});
+    EXPECT_EQ(both.FullName(), u"Two Cuts (Eye + Neck)");
+    EXPECT_EQ(both.TagItem(u"combokeys"), key(eye) + u',' + key(neck));
+    EXPECT_EQ(both.TagItem(u"comboflags"), u"4");
+}
+
+TEST_F(Editing, PastesModifiersWithTheirOwn)
+{
+    clsItem &from = add(Advantage, u"name(Claws),cost(10)"_qs);
+    clsItem &to = add(Advantage, u"name(Teeth),cost(10)"_qs);
+    character().CreateNewMod(u",name(Long),cost(+50%)"_qs, {}, from);
+    character().CreateNewMod(u",name(Very),cost(+10%)"_qs, {}, *from.Mods.at(0));
+    copyModifiers(program, character(), {key(from)});
+    character().RemoveItem(from);
+    pasteModifiers(program, character(), {key(to)});
+    pasteModifiers(program, character(), {key(to)});
+    ASSERT_EQ(to.Mods.count(), 1) << "a second one of that name is refused";
+    EXPECT_EQ(to.Mods.at(0)->Mods.count(), 1);
+    EXPECT_GT(to.Points, Money::fromWhole(10));
+}
+
+TEST_F(Editing, MakesOptionalSpecialtiesOfHarderSkillsOnly)
+{
+    for (const QStringView type : {u"name(IQ/E),defaultstat(IQ),baseadj(-1),costs(1/2/4)", u"name(IQ/A),defaultstat(IQ),baseadj(-2),costs(1/2/4)",
+                                   u"name(DX/A),defaultstat(DX),baseadj(-2),costs(1/2/4)"}) {
+        clsSkillCosts costs;
+        costs.NewTagList(type);
+        character().SkillTypes.add(costs, costs.Name);
+    }
+    clsItem &law = add(Skill, u"name(Law),type(IQ/A)"_qs);
+    clsItem &easy = add(Skill, u"name(Savoir),type(IQ/E)"_qs);
+    clsItem &sword = add(Skill, u"name(Sword),type(DX/A)"_qs);
+    prompts.texts = {u" Space "_qs, u""_qs};
+    createOptionalSpecialties(character(), {key(law), key(easy), key(sword), key(law)});
+    const clsItem *special = character().findItem(u"Law (Space)", Skill);
+    ASSERT_TRUE(special);
+    EXPECT_EQ(special->SkillType, u"IQ/E");
+    EXPECT_EQ(character().ItemsByType[Skill].count(), 4);
+    EXPECT_EQ(prompts.seen.size(), 3) << "one question and two refusals";
+}
+
+TEST_F(Editing, MenuMarksTraits)
+{
+    clsItem &bad = add(Disadvantage, u"name(Greed),cost(-15)"_qs);
+    clsItem &odd = add(Disadvantage, u"name(Odd),cost(0)"_qs);
+    character().setDirty(false);
+    run(u"mnuRightClickDisadLimitOn", Advantage, {key(bad)});
+    EXPECT_FALSE(character().Dirty()) << "no advantage counts against that limit";
+    run(u"mnuRightClickDisadLimitOn", Disadvantage, {key(bad), key(odd)});
+    EXPECT_EQ(bad.TagItem(u"ndl"), u"1");
+    EXPECT_EQ(odd.TagItem(u"ndl"), u"");
+    EXPECT_TRUE(character().Dirty());
+    run(u"mnuRightClickHighlightOn", Disadvantage, {key(odd)});
+    EXPECT_TRUE(characterRows(character(), Disadvantage)->row(1).looks.isHighlighted);
+    run(u"mnuRightClickHighlightOff", Disadvantage, {key(odd)});
+    EXPECT_FALSE(characterRows(character(), Disadvantage)->row(1).looks.isHighlighted);
+}
