@@ -1,6 +1,7 @@
 #include "listlayouts.h"
 
 #include "numbers.h"
+#include "tagtext.h"
 #include "textsplitter.h"
 
 #include <array>
@@ -138,10 +139,9 @@ QStringView shortListFields(int list) { return shortFields[knownList(list)]; }
 const ListLayout &characterListLayout(int list) { return characterLayouts[knownList(list)]; }
 const ListLayout &editListLayout(int list) { return *editLayouts[knownList(list)]; }
 
-bool isEditableTag(QStringView heading, int list)
+bool isEditableTag(QStringView field, int list)
 {
-    const QString all = u'|' + editableTags[knownList(list)].toString() + u'|';
-    return all.contains(u'|' + heading.toString() + u'|');
+    return IsInListSep(field, editableTags[knownList(list)], u"|") && !field.isEmpty();
 }
 
 static ColumnAlignment alignmentFrom(const QString &mark)

@@ -27,8 +27,8 @@ QStringView shortListFields(int list);
 const ListLayout &characterListLayout(int list);
 /// One column for each tag.
 const ListLayout &editListLayout(int list);
-/// Whether the user may change the tag in the edit list. Letter case counts.
-bool isEditableTag(QStringView heading, int list);
+/// Whether the user may change a column of the edit list. \a field is its field, not its heading; in any letter case.
+bool isEditableTag(QStringView field, int list);
 
 enum class ColumnAlignment { Unchanged, Left, Centred, Right };
 

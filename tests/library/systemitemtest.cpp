@@ -96,8 +96,23 @@ TEST(ListColumns, QuotedTextStandsBetweenFields)
         for (const ListLayout &layout : {libraryListLayout(list), characterListLayout(list), editListLayout(list)})
             EXPECT_EQ(layout.fields.count(u'|'), layout.widths.count(u'|')) << list;
     }
-    EXPECT_TRUE(isEditableTag(u"notes", 8));
-    EXPECT_FALSE(isEditableTag(u"Notes", 8));
+}
+
+TEST(EditLists, LetTheUserChangeColumnsByTheirFields)
+{
+    const auto editableHeadings = [](int list) {
+        QStringList headings;
+        for (const ListColumn &column : listColumns(editListLayout(list))) {
+            if (isEditableTag(column.parts.first(), list))
+                headings += column.heading;
+        }
+        return headings.join(u' ').toStdString();
+    };
+    EXPECT_EQ(editableHeadings(0), "");
+    EXPECT_EQ(editableHeadings(1), "name abbreviation basevalue minscore maxscore step up down gives mainwin");
+    EXPECT_EQ(editableHeadings(8), "name nameext cat load count mode weaponst damtype damage reach basecost baseweight acc 1/2d max rof "
+                                   "shots st bulk rcl lc skillused description notes page gms");
+    EXPECT_EQ(editableHeadings(9), "name nameext cat cost bonuslevels Upto needs taboo gives description notes page gms");
 }
 
 TEST(Library, FindsItemsByName)
