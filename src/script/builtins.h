@@ -12,6 +12,7 @@ struct Builtin
     int most; ///< -1: any number
     Value (*call)(Interpreter &, Arguments &);
     bool runsCode = false; ///< may change variables behind the caller's back
+    bool isStatement = false; ///< gives nothing, and is no function
 };
 
 /// The position in the table of all, or -1. \a name is in lower case.

@@ -21,7 +21,7 @@ enum class Operation : quint8 {
     Refer,          ///< a stands for the variable b
     Add, Subtract, Multiply, ///< a = b op c
     Calculate,      ///< a = b op c; n: the Operator
-    Negate, Not, Plus,       ///< a = op b
+    Negate, Not,    ///< a = op b
     Concat,         ///< a = b operands from list position c; n: the first is a spare copy
     Compare,        ///< a = b op c; n: Operator, m: Literals
     Test,           ///< a = whether b holds
@@ -86,6 +86,7 @@ struct MemberReference
     int name;
     const void *shape = nullptr;
     int position = -1;
+    bool hasEmptyGroup = false; ///< `o.x()`
 };
 
 /// A name in a procedure that means a global variable if one exists at the time of the call.

@@ -98,6 +98,10 @@ private:
             if (!isModule || m_outer)
                 m_bindings.insert(name, {Binding::Constant, constantPlace(constant)});
         }
+        for (const int name : m_syntax.arrays) {
+            if (m_outer && (*m_outer)(name, false)) // its content would be lost
+                throw ScriptError(ScriptError::TypeMismatch);
+        }
         for (const int name : m_syntax.variables) {
             if (m_outer)
                 capture(name, true);
@@ -285,11 +289,13 @@ private:
 
     void fail(int number, int name) { emit(Operation::Fail, number, name); }
 
-    int member(int name)
+    /// \a call may have arguments for the member.
+    int member(int name, const Expression &call)
     {
         if (m_code->members.size() > 0xFFFF)
             throw ScriptError(ScriptError::OutOfMemory);
         m_code->members.push_back({name});
+        m_code->members.back().hasEmptyGroup = call.kind == Expression::Call && call.children.size() == 1;
         return int(m_code->members.size()) - 1;
     }
 
@@ -350,13 +356,12 @@ private:
         }
     }
 
-    bool isLiteral(const Expression &expression)
+    /// As comparisons see it: neither the name of a constant nor a number with a sign is one.
+    static bool isLiteral(const Expression &expression)
     {
         if (expression.kind == Expression::Grouped)
             return isLiteral(*expression.children[0]);
-        if (expression.kind == Expression::Name)
-            return binding(expression.name).kind == Binding::Constant;
-        return expression.kind == Expression::Literal;
+        return expression.kind == Expression::Literal && expression.operators.empty();
     }
 
     /// Emits the code for a value and tells where it then is: in \a wanted, if that is given.
@@ -375,15 +380,12 @@ private:
         case Expression::Chain:
             return chain(expression, wanted);
         case Expression::Unary: {
+            if (expression.operators[0] == Operator::Plus)
+                return value(*expression.children[0], wanted);
             const Place result = wanted == noPlace ? temporary() : wanted;
             const int top = m_top;
             const Place operand = value(*expression.children[0]);
-            const Operator operation = expression.operators[0];
-            emit(operation == Operator::Not ? Operation::Not
-                     : operation == Operator::Negate ? Operation::Negate : Operation::Plus,
-                 result, operand);
-            if (operation == Operator::Plus)
-                soil(result);
+            emit(expression.operators[0] == Operator::Not ? Operation::Not : Operation::Negate, result, operand);
             m_top = top;
             return result;
         }
@@ -642,16 +644,22 @@ private:
         return {first, count};
     }
 
+    /// `(f)(x)` calls f with x.
+    static const Expression &withoutGroups(const Expression &expression)
+    {
+        return expression.kind == Expression::Grouped ? withoutGroups(*expression.children[0]) : expression;
+    }
+
     /// Calls, reads an element or a property. The result goes to \a result, which may be noPlace.
     Place call(const Expression &expression, Place result)
     {
         const bool hasGroup = expression.kind == Expression::Call;
-        const Expression &callee = hasGroup ? *expression.children[0] : expression;
+        const Expression &callee = hasGroup ? withoutGroups(*expression.children[0]) : expression;
         const int top = m_top;
         if (callee.kind == Expression::Member) {
             const Place object = memberObject(callee, expression);
             const Run run = arguments(expression);
-            emit(Operation::CallMember, result, object, run.first, member(callee.name), run.count);
+            emit(Operation::CallMember, result, object, run.first, member(callee.name, expression), run.count);
         } else if (callee.kind == Expression::Name) {
             callName(expression, callee, result);
         } else {
@@ -685,7 +693,7 @@ private:
         if (found.isResult) {
             if (m_procedure.owner) {
                 const Run run = arguments(call);
-                emit(Operation::CallOwn, result, 0, run.first, member(callee.name), run.count);
+                emit(Operation::CallOwn, result, 0, run.first, member(callee.name, call), run.count);
                 return;
             }
             const Run run = arguments(call);
@@ -708,18 +716,20 @@ private:
             return;
         }
         case Binding::Builtin: {
+            if (!isStatement && builtinAt(found.index).isStatement)
+                return fail(ScriptError::TypeMismatch, callee.name);
             const Run run = arguments(call, 0xFFFF); // Array() takes long lists
             emit(Operation::CallBuiltin, result, found.index, run.first, run.count);
             return;
         }
         case Binding::OwnMember: {
             const Run run = arguments(call);
-            emit(Operation::CallOwn, result, 0, run.first, member(callee.name), run.count);
+            emit(Operation::CallOwn, result, 0, run.first, member(callee.name, call), run.count);
             return;
         }
         case Binding::Open: {
             const Run run = arguments(call);
-            emit(Operation::CallMember, result, found.place, run.first, member(callee.name), run.count);
+            emit(Operation::CallMember, result, found.place, run.first, member(callee.name, call), run.count);
             return;
         }
         case Binding::Class:
@@ -811,7 +821,7 @@ private:
         valueBehind(source);
         const bool isOwn = found.kind == Binding::OwnMember;
         emit(isOwn ? Operation::PutOwn : Operation::PutMember, isSet, isOwn ? 0 : found.place, run.first,
-             member(name), run.count);
+             member(name, target), run.count);
     }
 
     void assignMember(const Expression &member, const Expression &target, const Expression &source, bool isSet)
@@ -820,7 +830,7 @@ private:
         const Place kept = settled(object, [&] { return runsCode(source); });
         const Run run = arguments(target);
         valueBehind(source);
-        emit(Operation::PutMember, isSet, kept, run.first, this->member(member.name), run.count);
+        emit(Operation::PutMember, isSet, kept, run.first, this->member(member.name, target), run.count);
     }
 
     /// The assigned value stands behind the arguments, as Property Let wants it.
@@ -879,7 +889,7 @@ private:
         m_top = top;
     }
 
-    int literalsOf(const Expression &left, const Expression &right)
+    static int literalsOf(const Expression &left, const Expression &right)
     {
         return (isLiteral(left) ? LeftLiteral : 0) | (isLiteral(right) ? RightLiteral : 0);
     }
@@ -1031,9 +1041,8 @@ private:
         const int end = label();
         const int top = m_top;
         region(statement.position, end);
-        const Expression &subjectSource = *statement.expressions[0];
         const Place subject = hold(1);
-        const Place result = value(subjectSource);
+        const Place result = value(*statement.expressions[0]);
         emit(Operation::Let, subject, result, 0, isTemporary(result));
         unsoil(result);
         cleanUp();
@@ -1049,7 +1058,7 @@ private:
                 region(branch.position, body);
                 const int conditionTop = m_top;
                 const Place outcome = temporary();
-                compareAndJump(Operator::Equal, subject, value(*condition), literalsOf(subjectSource, *condition),
+                compareAndJump(Operator::Equal, subject, value(*condition), isLiteral(*condition) ? RightLiteral : NoLiteral,
                                true, body, outcome);
                 m_top = conditionTop;
             }

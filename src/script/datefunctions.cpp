@@ -61,19 +61,21 @@ Value weekday(Interpreter &, Arguments &a)
 
 Value nameOfWeekday(Interpreter &, Arguments &a)
 {
+    const bool isAbbreviated = a.boolean(1, false);
     const int day = a.integer(0);
     const int first = firstWeekday(a, 2);
     if (day < 1 || day > 7)
         throw ScriptError(ScriptError::InvalidCall);
-    return weekdayName((day + first - 2) % 7 + 1, a.boolean(1, false));
+    return weekdayName((day + first - 2) % 7 + 1, isAbbreviated);
 }
 
 Value nameOfMonth(Interpreter &, Arguments &a)
 {
+    const bool isAbbreviated = a.boolean(1, false);
     const int month = a.integer(0);
     if (month < 1 || month > 12)
         throw ScriptError(ScriptError::InvalidCall);
-    return monthName(month, a.boolean(1, false));
+    return monthName(month, isAbbreviated);
 }
 
 int fullYear(int year)
@@ -106,6 +108,8 @@ double dateOfText(const Value &value)
 Value dateValue(Interpreter &, Arguments &a)
 {
     const Value value = defaultValue(a[0]);
+    if (value.isNumber() && value.type() != Value::Date)
+        throw ScriptError(ScriptError::TypeMismatch);
     return Value::fromDate(std::trunc(dateOfText(value)));
 }
 
@@ -225,6 +229,7 @@ Value dateDiff(Interpreter &, Arguments &a)
 {
     const Interval interval = intervalAt(a, 0);
     const int first = firstWeekday(a, 3);
+    a.integer(4, 1); // the first week of the year changes no difference, but must be a number
     const Value from = defaultValue(a[1]), to = defaultValue(a[2]);
     if (from.isNull() || to.isNull())
         return Value::null();

@@ -162,7 +162,9 @@ std::optional<double> takeDay(QList<Token> tokens)
                 month = found;
             else if (!isWeekday(token.word))
                 return {};
-        } else if (token.sign != u'/' && token.sign != u'-' && token.sign != u',' && token.sign != u'.') {
+        } else if (token.sign == u'.' && i > 0 && tokens[i - 1].kind == Token::Word) {
+            continue; // "Jan. 5"
+        } else if (token.sign != u'/' && token.sign != u'-' && token.sign != u',') {
             return {};
         } else if (token.sign != u',' && (i == 0 || i + 1 == tokens.size() || tokens[i + 1].kind == Token::Sign)) {
             return {};

@@ -81,26 +81,33 @@ QString formatted(double number, const Style &style, const QString &before, cons
     return style.hasParentheses ? u'(' + text + u')' : u'-' + text;
 }
 
+/// Null can't be formatted.
+Value subject(const Arguments &a)
+{
+    const Value value = defaultValue(a[0]);
+    if (value.isNull())
+        throw ScriptError(ScriptError::TypeMismatch);
+    return value;
+}
+
 Value formatNumber(Interpreter &, Arguments &a)
 {
-    return formatted(a.number(0), styleOf(a, false), {}, {});
+    return formatted(subject(a).toDouble(), styleOf(a, false), {}, {});
 }
 
 Value formatCurrency(Interpreter &, Arguments &a)
 {
-    return formatted(a.number(0), styleOf(a, true), u"$"_s, {});
+    return formatted(subject(a).toDouble(), styleOf(a, true), u"$"_s, {});
 }
 
 Value formatPercent(Interpreter &, Arguments &a)
 {
-    return formatted(a.number(0) * 100, styleOf(a, false), {}, u"%"_s);
+    return formatted(subject(a).toDouble() * 100, styleOf(a, false), {}, u"%"_s);
 }
 
 Value formatDateTime(Interpreter &, Arguments &a)
 {
-    const Value value = defaultValue(a[0]);
-    if (value.isNull())
-        return value;
+    const Value value = subject(a);
     constexpr QString (*styles[])(double) = {textFromDate, longDate, shortDate, longTime, shortTime};
     const int style = a.integer(1, 0);
     if (style < 0 || style >= int(std::size(styles)))

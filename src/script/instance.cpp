@@ -68,11 +68,19 @@ int Instance::memberPosition(QStringView name) const
     return position >= 0 && m_class.members[position].isPrivate ? -1 : position;
 }
 
+bool Instance::isPlain(const ClassMember &member) const
+{
+    return member.field >= 0 && !m_fields[member.field].isArray() && !m_fields[member.field].isObject();
+}
+
 Value Instance::read(int position, Arguments &arguments)
 {
     const ClassMember &member = m_class.members[position];
-    if (member.field >= 0)
+    if (member.field >= 0) {
+        if (arguments.count() && isPlain(member))
+            throw ScriptError(ScriptError::NoSuchMember);
         return arguments.count() ? readElement(m_fields[member.field], arguments) : m_fields[member.field];
+    }
     if (!member.read)
         throw ScriptError(ScriptError::WrongArguments);
     const Shared<Instance> alive(this);
@@ -88,6 +96,8 @@ void Instance::write(int position, Arguments &arguments, const Value &value, boo
     const ClassMember &member = m_class.members[position];
     if (member.field >= 0) {
         Value &field = m_fields[member.field];
+        if (arguments.count() && isPlain(member))
+            throw ScriptError(ScriptError::NoSuchMember);
         if (arguments.count())
             return writeElement(field, arguments, value);
         if (set)

@@ -41,6 +41,8 @@ public:
 
     const ScriptClass &scriptClass() const { return m_class; }
     Value *fields() const { return m_fields; }
+    /// Whether it is a field that holds neither an array nor an object, and so takes no arguments.
+    bool isPlain(const ClassMember &member) const;
 
 protected:
     void end() noexcept override;

@@ -97,7 +97,8 @@ void Interpreter::makeInstance(Value &result, int className)
     }
     const GlobalName found = program.find(className);
     if (found.kind != GlobalName::Class) {
-        failWith(ScriptError::ClassNotDefined, program.names.spelling(className));
+        const bool isExplicit = m_frames[m_depth - 1].code->source->isExplicit;
+        failWith(isExplicit ? ScriptError::VariableUndefined : ScriptError::ClassNotDefined, program.names.spelling(className));
     }
     const ScriptClass &scriptClass = *program.scriptClass(found.index);
     const auto instance = makeShared<Instance>(*this, scriptClass);
@@ -134,6 +135,10 @@ void Interpreter::declare(ModuleSyntax &module, const std::shared_ptr<const Sour
     }
     for (const auto &[name, value] : module.statements->constants)
         program.declare(name, GlobalName::Constant, value);
+    for (const int name : module.statements->arrays) {
+        if (program.isVariable(name)) // its content would be lost
+            throw ScriptError(ScriptError::TypeMismatch);
+    }
     for (const int name : module.statements->variables)
         program.declare(name, GlobalName::Variable, Value());
 }

@@ -288,7 +288,7 @@ void Interpreter::startEach(Value &iterator, const Value &groupVariable)
 bool Interpreter::nextEach(Value &variable, Value &iterator)
 {
     if (iterator.type() != Value::Iterator)
-        throw ScriptError(ScriptError::ForNotInitialized);
+        throw ScriptError(ScriptError::NotACollection);
     Value item;
     const bool isThere = static_cast<Walk *>(iterator.rawObject())->next(item);
     variable = isThere ? std::move(item) : Value();
@@ -304,6 +304,11 @@ void Interpreter::allocate(Value &variable, const int *extents, int count)
 
 void Interpreter::reDim(Value &variable, const Value *bounds, int count, bool preserves)
 {
+    const auto checkFree = [&] {
+        if (variable.isArray() && (variable.rawArray()->isFixed || variable.rawArray()->locks))
+            throw ScriptError(ScriptError::ArrayLocked);
+    };
+    checkFree();
     std::vector<int> extents;
     for (int i = 0; i < count; ++i) {
         const int bound = bounds[i].toInt();
@@ -311,13 +316,9 @@ void Interpreter::reDim(Value &variable, const Value *bounds, int count, bool pr
             throw ScriptError(ScriptError::SubscriptOutOfRange);
         extents.push_back(bound + 1);
     }
-    if (variable.isArray()) {
-        ArrayData &array = *variable.rawArray();
-        if (array.isFixed || array.locks)
-            throw ScriptError(ScriptError::ArrayLocked);
-        if (preserves && !array.extents.empty())
-            return array.resize(extents);
-    }
+    checkFree(); // a bound's default member may have changed it
+    if (preserves && variable.isArray() && !variable.rawArray()->extents.empty())
+        return variable.rawArray()->resize(extents);
     variable = Value::adoptArray(ArrayData::create(extents));
 }
 
@@ -522,11 +523,6 @@ Value Interpreter::run()
                 case Operation::Not:
                     variable(i.a) = complement(at(i.b));
                     break;
-                case Operation::Plus: {
-                    const Value source = defaultValue(at(i.b));
-                    variable(i.a) = source;
-                    break;
-                }
                 case Operation::Concat:
                     concat(*frame, areas, i);
                     break;
@@ -723,6 +719,8 @@ Value Interpreter::run()
                     }
                     if (auto *instance = object->asInstance()) {
                         const ClassMember &member = instance->scriptClass().members[reference.position];
+                        if (reference.hasEmptyGroup && instance->isPlain(member))
+                            throw ScriptError(ScriptError::InvalidCall);
                         if (member.read && (member.isMethod() || int(member.read->syntax->parameters.size()) == i.m)) {
                             enterCall(*member.read, i, i.m, instance, i.a);
                             break;
@@ -765,6 +763,8 @@ Value Interpreter::run()
                         failWith(ScriptError::NoSuchMember, program.names.spelling(name));
                     if (auto *instance = object->asInstance()) {
                         const ClassMember &member = instance->scriptClass().members[position];
+                        if (frame->code->members[i.n].hasEmptyGroup && instance->isPlain(member))
+                            throw ScriptError(ScriptError::InvalidCall);
                         ScriptProcedure *procedure = i.a ? member.set : member.let;
                         if (procedure && int(procedure->syntax->parameters.size()) == i.m + 1) {
                             enterCall(*procedure, i, i.m + 1, instance, noPlace);

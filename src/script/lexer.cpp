@@ -206,7 +206,7 @@ private:
         }
         const auto number = numberFromText(QStringView(m_source).sliced(m_position, end - m_position));
         if (!number || !std::isfinite(*number))
-            fail(ScriptError::Overflow);
+            fail(1031);
         m_position = end;
         const bool fits = isWhole && *number <= 2147483647.0;
         add(Token::Literal).literal = fits ? Value(int(*number)) : Value(*number);
@@ -236,7 +236,7 @@ private:
         const bool isLong = end < m_source.size() && m_source[end] == u'&';
         m_position = end + isLong;
         const int value = number <= 0xFFFF && !isLong ? qint16(number) : qint32(number);
-        add(Token::Literal).literal = Value(value);
+        add(Token::Literal).literal = value == -32768 ? Value::fromLong(value) : Value(value);
     }
 
     void readDate()

@@ -19,12 +19,20 @@ Value real(double number)
 }
 
 /// Texts count as Double here, Empty and Boolean as Integer. Null stays Null.
+Value asNumber(const Value &value)
+{
+    if (value.isText())
+        return value.toDouble();
+    if (value.isEmpty() || value.type() == Value::Boolean)
+        return value.toInt();
+    if (!value.isNull() && !value.isNumber())
+        throw ScriptError(ScriptError::TypeMismatch);
+    return value;
+}
+
 Value numberAt(const Arguments &arguments)
 {
-    const Value value = defaultValue(arguments[0]);
-    if (value.isNull())
-        return value;
-    return value.isText() ? Value(value.toDouble()) : calculate(Operator::Add, value, Value(0));
+    return asNumber(defaultValue(arguments[0]));
 }
 
 Value absolute(Interpreter &, Arguments &a)
@@ -35,10 +43,8 @@ Value absolute(Interpreter &, Arguments &a)
 
 Value signOf(Interpreter &, Arguments &a)
 {
-    const Value number = numberAt(a);
-    if (number.isNull())
-        return number;
-    return number.toDouble() < 0 ? -1 : number.toDouble() > 0;
+    const double number = numberAt(a).toDouble();
+    return number < 0 ? -1 : number > 0;
 }
 
 Value whole(Arguments &a, double (*cut)(double))
@@ -63,7 +69,10 @@ Value rounded(Interpreter &, Arguments &a)
     const int digits = a.integer(1, 0);
     if (digits < 0)
         throw ScriptError(ScriptError::InvalidCall);
-    const Value number = numberAt(a);
+    const Value value = defaultValue(a[0]);
+    if (value.type() == Value::Boolean)
+        return value;
+    const Value number = asNumber(value);
     if (number.type() == Value::Currency) {
         const double scale = std::pow(10, std::max(0, 4 - digits));
         return Value::fromCurrency(qint64(roundHalfEven(double(number.rawCurrency()) / scale) * scale));
@@ -95,7 +104,8 @@ Value toInteger(Interpreter &, Arguments &a)
 
 Value toByte(Interpreter &, Arguments &a)
 {
-    const int number = given(a).toInt();
+    const Value value = given(a);
+    const int number = value.type() == Value::Boolean ? value.rawLong() & 255 : value.toInt(); // True has all bits set
     if (number != quint8(number))
         throw ScriptError(ScriptError::Overflow);
     return Value::fromByte(quint8(number));
@@ -194,7 +204,7 @@ constexpr Builtin functions[] = {
     {"Tan", 1, 1, [](Interpreter &, Arguments &a) { return real(std::tan(a.number(0))); }},
     {"Atn", 1, 1, [](Interpreter &, Arguments &a) { return real(std::atan(a.number(0))); }},
     {"Rnd", 0, 1, random},
-    {"Randomize", 0, 1, randomize},
+    {"Randomize", 0, 1, randomize, false, true},
     {"RGB", 3, 3, colour},
 };
 

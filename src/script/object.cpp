@@ -35,7 +35,7 @@ static Shared<Object> withDefaultMember(const Value &value)
         throw ScriptError(ScriptError::TypeMismatch);
     Object *object = value.rawObject();
     if (!object)
-        throw ScriptError(ScriptError::ObjectNotSet);
+        throw ScriptError(ScriptError::TypeMismatch);
     if (object->defaultMember() < 0)
         throw ScriptError(ScriptError::NoSuchMember);
     return Shared<Object>(object);
@@ -44,8 +44,6 @@ static Shared<Object> withDefaultMember(const Value &value)
 Value readElement(const Value &containerVariable, Arguments &arguments)
 {
     const Value &container = containerVariable.variable();
-    if (arguments.count() == 0 && !container.isObject())
-        return container;
     if (container.isArray()) {
         settleIndices(arguments.begin(), arguments.count());
         if (container.isArray())

@@ -171,8 +171,6 @@ Bits bitsOf(const Value &value)
     case Value::Byte:
     case Value::Integer:
         return {value.type(), value.rawLong()};
-    case Value::Empty:
-        return {Value::Integer, 0};
     case Value::Text:
         if (!numberFromText(value.view()))
             return {Value::Boolean, value.toBool() ? -1 : 0};
@@ -360,10 +358,8 @@ std::optional<int> compare(const Value &leftVariable, const Value &rightVariable
     if (leftType == Value::Currency && rightType == Value::Currency)
         return left.rawCurrency() < right.rawCurrency() ? -1 : left.rawCurrency() > right.rawCurrency();
     const double leftNumber = left.toDouble(), rightNumber = right.toDouble();
-    if (leftType == Value::Single || rightType == Value::Single) {
-        if (leftType != Value::Double && rightType != Value::Double)
-            return sign(double(float(leftNumber)) - double(float(rightNumber)));
-    }
+    if (leftType == Value::Single || rightType == Value::Single) // so that 0.7 is found again where a Single keeps it
+        return sign(double(float(leftNumber)) - double(float(rightNumber)));
     return leftNumber < rightNumber ? -1 : leftNumber > rightNumber;
 }
 

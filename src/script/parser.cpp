@@ -3,6 +3,7 @@
 #include "lexer.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace {
@@ -71,7 +72,6 @@ public:
         m_procedure->block = block();
         if (peek().kind != Token::End)
             fail(peek() == Keyword::Loop ? 1038 : peek() == Keyword::Next ? 1055 : 1024);
-        checkGlobalNames();
         return std::move(m_module);
     }
 
@@ -232,13 +232,12 @@ private:
             const Guard guard(*this);
             const Operator operation = advance() == u'-' ? Operator::Negate : Operator::Plus;
             ExpressionPointer operand = signedOperand();
-            if (operation == Operator::Negate && operand->kind == Expression::Literal && operand->literal.isNumber()) {
+            if (operand->kind != Expression::Literal || !operand->literal.isNumber())
+                return unary(operation, std::move(operand), position);
+            if (operation == Operator::Negate)
                 operand->literal = negated(operand->literal);
-                return operand;
-            }
-            if (operation == Operator::Plus && operand->kind == Expression::Literal && operand->literal.isNumber())
-                return operand;
-            return unary(operation, std::move(operand), position);
+            operand->operators = {operation};
+            return operand;
         }
         return postfix(operand());
     }
@@ -797,6 +796,16 @@ private:
             || isTaken(procedure.constants, &std::pair<int, Value>::first)) {
             failAt(1041, position);
         }
+        if (procedure.kind == Procedure::Module)
+            declareGlobally(name, position, false);
+    }
+
+    /// A later procedure replaces an earlier one; any other second use of a name is an error.
+    void declareGlobally(int name, Position position, bool isProcedure)
+    {
+        const auto [known, isNew] = m_globals.emplace(name, isProcedure);
+        if (!isNew && !(known->second && isProcedure))
+            failAt(1041, position);
     }
 
     void dim(Block &block)
@@ -809,6 +818,7 @@ private:
             use(statement.name);
             if (take(u'(')) {
                 statement.isArray = true;
+                m_procedure->arrays.push_back(statement.name);
                 for (const int extent : extents()) {
                     ExpressionPointer expression = node(Expression::Literal, statement.position);
                     expression->literal = Value(extent - 1);
@@ -922,7 +932,10 @@ private:
                 : access == Keyword::Let ? Procedure::Let : Procedure::Set;
             endError = 1050;
         }
+        const Position namePosition = positionOf(peek());
         procedure->name = expectName();
+        if (!m_class)
+            declareGlobally(procedure->name, namePosition, true);
 
         Procedure *outer = std::exchange(m_procedure, procedure.get());
         std::unordered_set<int> outerNames = std::exchange(m_used, {});
@@ -967,7 +980,9 @@ private:
         auto declared = std::make_unique<ClassSyntax>();
         declared->position = positionOf(peek());
         advance();
+        const Position namePosition = positionOf(peek());
         declared->name = expectName();
+        declareGlobally(declared->name, namePosition, false);
         expectEnd();
         m_class = declared.get();
         while (skipSeparators(), peek() != Keyword::End) {
@@ -1002,7 +1017,8 @@ private:
         if (!isPublic && !isPrivate && !take(Keyword::Dim))
             fail(peek().kind == Token::End ? 1014 : 1002);
         do {
-            Field field{expectName(), isPrivate, false, {}};
+            const Position position = positionOf(peek());
+            Field field{expectName(), isPrivate, false, {}, position};
             if (take(u'(')) {
                 field.isArray = true;
                 field.extents = extents();
@@ -1013,16 +1029,16 @@ private:
 
     void checkClass(const ClassSyntax &declared)
     {
-        std::unordered_set<int> taken;
+        std::unordered_map<int, Position> fields;
         bool hasDefault = false;
         for (const Field &field : declared.fields) {
-            if (!taken.insert(field.name).second)
-                failAt(1041, declared.position);
+            if (!fields.emplace(field.name, field.position).second)
+                failAt(1041, field.position);
         }
         for (const auto &procedure : declared.procedures) {
             const QString &name = m_names.lowerCase(procedure->name);
-            if (taken.contains(procedure->name))
-                failAt(1041, procedure->position);
+            if (const auto field = fields.find(procedure->name); field != fields.end())
+                failAt(1041, field->second.line > procedure->position.line ? field->second : procedure->position);
             if (procedure->isDefault && std::exchange(hasDefault, true))
                 failAt(1052, procedure->position);
             if ((name == u"class_initialize" || name == u"class_terminate") && !procedure->parameters.empty())
@@ -1044,24 +1060,6 @@ private:
         }
     }
 
-    /// A later procedure replaces an earlier one; any other second use of a name is an error.
-    void checkGlobalNames()
-    {
-        std::unordered_set<int> taken(m_module.statements->variables.begin(), m_module.statements->variables.end());
-        for (const auto &[name, value] : m_module.statements->constants)
-            taken.insert(name);
-        for (const auto &procedure : m_module.procedures) {
-            if (taken.contains(procedure->name))
-                failAt(1041, procedure->position);
-        }
-        for (const auto &procedure : m_module.procedures)
-            taken.insert(procedure->name);
-        for (const auto &declared : m_module.classes) {
-            if (!taken.insert(declared->name).second)
-                failAt(1041, declared->position);
-        }
-    }
-
     std::vector<Token> m_tokens;
     Names &m_names;
     size_t m_next = 0;
@@ -1073,6 +1071,7 @@ private:
     ModuleSyntax m_module;
     Procedure *m_procedure = nullptr;
     ClassSyntax *m_class = nullptr;
+    std::unordered_map<int, bool> m_globals; ///< names outside procedures, and whether each is a procedure's
     std::unordered_set<int> m_used; ///< names of the current procedure
 };
 

@@ -444,6 +444,12 @@ private:
     bool m_isMultiline = false;
 };
 
+/// A truth value counts as a number here.
+QString replacementAt(const Arguments &a, int position)
+{
+    return a[position].type() == Value::Boolean ? QString::number(a[position].toInt()) : a.text(position);
+}
+
 std::span<const HostMember<RegExp>> RegExp::members()
 {
     using M = HostMember<RegExp>;
@@ -458,7 +464,7 @@ std::span<const HostMember<RegExp>> RegExp::members()
                     [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_isMultiline, v.toBool()); }),
         M::method("Execute", 1, 1, [](RegExp &r, Arguments &a) { return r.execute(a.text(0)); }),
         M::method("Test", 1, 1, [](RegExp &r, Arguments &a) { return Value(r.test(a.text(0))); }),
-        M::method("Replace", 2, 2, [](RegExp &r, Arguments &a) { return Value(r.replace(a.text(0), a.text(1))); }),
+        M::method("Replace", 2, 2, [](RegExp &r, Arguments &a) { return Value(r.replace(a.text(0), replacementAt(a, 1))); }),
     };
     return members;
 }

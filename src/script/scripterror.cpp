@@ -138,7 +138,35 @@ constexpr NumberedText texts[] = {
 };
 static_assert(std::ranges::is_sorted(texts, {}, &NumberedText::number));
 
+struct ResultCode
+{
+    quint32 code;
+    int number;
+};
+
+// Sorted by code, for binary search.
+constexpr ResultCode resultCodes[] = {
+    {0x80004001, 445}, {0x80004002, 430}, {0x80020001, 438}, {0x80020003, 438}, {0x80020004, 448}, {0x80020005, 13},
+    {0x80020006, 438}, {0x80020007, 446}, {0x80020008, 458}, {0x8002000A, 6}, {0x8002000B, 9}, {0x8002000C, 447},
+    {0x8002000D, 10}, {0x8002000E, 450}, {0x8002000F, 449}, {0x80020011, 451}, {0x80020012, 11}, {0x8002802F, 453},
+    {0x80028CA0, 13}, {0x80028CA1, 9}, {0x80028CA2, 57}, {0x80028CA3, 322}, {0x80030002, 53}, {0x80030003, 76},
+    {0x80030004, 67}, {0x80030005, 70}, {0x80030008, 7}, {0x80030012, 67}, {0x80030013, 70}, {0x8003001D, 57},
+    {0x8003001E, 57}, {0x80030020, 75}, {0x80030021, 70}, {0x80030050, 58}, {0x80030070, 61}, {0x800300FC, 53},
+    {0x80030100, 70}, {0x80030101, 70}, {0x80030103, 57}, {0x80040154, 429}, {0x800401E3, 429}, {0x800401E6, 432},
+    {0x800401EA, 432}, {0x800401F3, 429}, {0x800401F5, 429}, {0x800401FE, 429}, {0x80070005, 70}, {0x8007000E, 7},
+    {0x80070057, 5}, {0x800706BA, 462}, {0x80080005, 429},
+};
+static_assert(std::ranges::is_sorted(resultCodes, {}, &ResultCode::code));
+
 } // namespace
+
+int numberOfResult(int code)
+{
+    if (quint32(code) >> 16 == 0x800A)
+        return code & 0xFFFF; // a script's own error as other programs see it
+    const auto found = std::ranges::lower_bound(resultCodes, quint32(code), {}, &ResultCode::code);
+    return found != std::end(resultCodes) && found->code == quint32(code) ? found->number : code;
+}
 
 QString errorText(int number)
 {

@@ -22,6 +22,7 @@ struct ScriptError
         ObjectRequired = 424,
         CannotCreateObject = 429,
         NoSuchMember = 438,
+        UnknownLocale = 447,
         WrongArguments = 450,
         NotACollection = 451,
         KeyExists = 457,
@@ -51,6 +52,9 @@ struct ScriptError
 
 /// Throws with the name at fault.
 [[noreturn]] void failWith(int number, const QString &subject);
+
+/// The number that scripts know for a result code of the system, such as 7 for &H8007000E; any other as it is.
+int numberOfResult(int code);
 
 /// The usual text of an error number; "Unknown runtime error" if it has none.
 QString errorText(int number);

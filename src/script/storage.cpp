@@ -156,7 +156,7 @@ void failWithIndex(const Value &index)
 
 Value *ArrayData::element(const Value *indices, int count)
 {
-    if (count != int(extents.size()))
+    if (count == 0 || count != int(extents.size()))
         throw ScriptError(ScriptError::SubscriptOutOfRange);
     int position = 0;
     int stride = 1;

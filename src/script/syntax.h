@@ -19,7 +19,7 @@ using ExpressionPointer = std::unique_ptr<Expression>;
 struct Expression
 {
     enum Kind : quint8 {
-        Literal,
+        Literal,   ///< with an operator if a sign stood before it
         Name,
         Member,    ///< child 0, then .name; without a child: of the innermost With
         Call,      ///< child 0 with the other children as arguments; a null child was left out
@@ -100,6 +100,7 @@ struct Procedure
     Position endPosition;
     std::vector<Parameter> parameters;
     std::vector<int> variables;                ///< declared with Dim
+    std::vector<int> arrays;                   ///< those of them with parentheses
     std::vector<std::pair<int, Value>> constants;
     std::vector<int> names;                    ///< each name used, once
     Block block;
@@ -113,6 +114,7 @@ struct Field
     bool isPrivate;
     bool isArray;
     std::vector<int> extents;
+    Position position;
 };
 
 struct ClassSyntax

@@ -40,9 +40,7 @@ private:
     /// What is left out keeps the value it has from an earlier error.
     [[noreturn]] void raise(const Arguments &a)
     {
-        int number = a.integer(0);
-        if (quint32(number) >> 16 == 0x800A)
-            number &= 0xFFFF; // the numbers as other programs see them
+        const int number = numberOfResult(a.integer(0));
         if (number == 0 || number > 65535)
             throw ScriptError(ScriptError::InvalidCall);
         ScriptError failure(number, a.text(2, m_error.description), a.text(1, m_error.source));
@@ -83,16 +81,24 @@ Value makeArray(Interpreter &, Arguments &a)
     return result;
 }
 
-Value bound(Arguments &a, bool isUpper)
+Value boundOf(const Value &array, int dimension, bool isUpper)
 {
-    const Value &array = a[0];
+    if (array.isObject())
+        return boundOf(defaultValue(array), dimension, isUpper);
     if (!array.isArray())
         throw ScriptError(ScriptError::TypeMismatch);
-    const int dimension = a.integer(1, 1);
     const auto &extents = array.rawArray()->extents;
     if (dimension < 1 || dimension > int(extents.size()))
         throw ScriptError(ScriptError::SubscriptOutOfRange);
     return Value::fromLong(isUpper ? extents[dimension - 1] - 1 : 0);
+}
+
+/// What names a thing or is code: a number or an object won't do.
+QString textOnly(const Arguments &a)
+{
+    if (!a[0].isText())
+        throw ScriptError(ScriptError::TypeMismatch);
+    return a[0].toText();
 }
 
 Value isNumeric(Interpreter &, Arguments &a)
@@ -142,7 +148,7 @@ Value inputBox(Interpreter &interpreter, Arguments &a)
 
 Value getReference(Interpreter &interpreter, Arguments &a)
 {
-    const GlobalName found = interpreter.program.find(interpreter.program.names.find(a.text(0)));
+    const GlobalName found = interpreter.program.find(interpreter.program.names.find(textOnly(a)));
     if (found.kind != GlobalName::Procedure)
         throw ScriptError(ScriptError::InvalidCall);
     return Value(makeShared<ProcedureReference>(interpreter, *interpreter.program.procedure(found.index)));
@@ -160,23 +166,47 @@ Value createObject(Interpreter &interpreter, Arguments &a)
 
 Value evaluate(Interpreter &interpreter, Arguments &a)
 {
-    const Value &expression = a[0];
+    const Value expression = defaultValue(a[0]);
     return expression.isText() ? interpreter.evaluate(expression.toText()) : expression;
+}
+
+/// Whether the system has a locale of that number: a language in the low ten bits, above them one of its countries.
+bool isLocale(int number)
+{
+    struct Language
+    {
+        int number;
+        int countries;
+    };
+    constexpr int languages = 0x93;
+    constexpr Language severalCountries[] = {
+        {0x01, 16}, {0x03, 2}, {0x04, 5}, {0x07, 5}, {0x09, 20}, {0x0A, 23}, {0x0C, 15}, {0x10, 2}, {0x13, 2}, {0x14, 2},
+        {0x16, 2},  {0x18, 2}, {0x19, 2}, {0x1A, 12}, {0x1D, 2}, {0x20, 2},  {0x2C, 2},  {0x2E, 2}, {0x32, 2}, {0x3B, 9},
+        {0x3C, 2},  {0x3E, 2}, {0x43, 2}, {0x45, 2}, {0x46, 2},  {0x49, 2},  {0x50, 3},  {0x59, 2}, {0x5D, 2}, {0x5F, 2},
+        {0x61, 2},  {0x67, 2}, {0x6B, 3}, {0x73, 2},
+    };
+    const int language = number & 0x3FF, country = number >> 10;
+    const auto known = std::ranges::find(severalCountries, language, &Language::number);
+    return language >= 1 && language <= languages && country >= 1
+        && country <= (known == std::end(severalCountries) ? 1 : known->countries);
 }
 
 Value setLocale(Interpreter &interpreter, Arguments &a)
 {
     // Texts of numbers and dates stay the same everywhere, as other programs read them.
     const int old = interpreter.locale;
-    const Value wanted = a.isMissing(0) ? Value(0) : a[0];
-    interpreter.locale = wanted.isNumber() && wanted.toInt() ? wanted.toInt() : 1033;
+    const bool isName = a[0].isText() && !numberFromText(a[0].view()); // "en-us"
+    const int wanted = isName ? 0 : a.integer(0, 0);
+    if (wanted != 0 && !isLocale(wanted))
+        throw ScriptError(ScriptError::UnknownLocale);
+    interpreter.locale = wanted == 0 ? 1033 : wanted;
     return Value::fromLong(old);
 }
 
 constexpr Builtin functions[] = {
     {"Array", 0, -1, makeArray},
-    {"LBound", 1, 2, [](Interpreter &, Arguments &a) { return bound(a, false); }},
-    {"UBound", 1, 2, [](Interpreter &, Arguments &a) { return bound(a, true); }},
+    {"LBound", 1, 2, [](Interpreter &, Arguments &a) { return boundOf(a[0], a.integer(1, 1), false); }},
+    {"UBound", 1, 2, [](Interpreter &, Arguments &a) { return boundOf(a[0], a.integer(1, 1), true); }},
     {"TypeName", 1, 1, [](Interpreter &, Arguments &a) { return Value(a[0].typeName()); }},
     {"VarType", 1, 1, [](Interpreter &, Arguments &a) { return Value(a[0].varType()); }},
     {"IsArray", 1, 1, [](Interpreter &, Arguments &a) { return Value(a[0].isArray()); }},
@@ -192,8 +222,8 @@ constexpr Builtin functions[] = {
     {"GetObject", 0, 2, [](Interpreter &, Arguments &) -> Value { throw ScriptError(ScriptError::CannotCreateObject); }},
     {"LoadPicture", 0, 1, [](Interpreter &, Arguments &) -> Value { throw ScriptError(481); }},
     {"Eval", 1, 1, evaluate, true},
-    {"Execute", 1, 1, [](Interpreter &i, Arguments &a) { i.execute(a.text(0)); return Value(); }, true},
-    {"ExecuteGlobal", 1, 1, [](Interpreter &i, Arguments &a) { i.executeGlobally(a.text(0)); return Value(); }, true},
+    {"Execute", 1, 1, [](Interpreter &i, Arguments &a) { i.execute(textOnly(a)); return Value(); }, true},
+    {"ExecuteGlobal", 1, 1, [](Interpreter &i, Arguments &a) { i.executeGlobally(textOnly(a)); return Value(); }, true},
     {"GetLocale", 0, 0, [](Interpreter &i, Arguments &) { return Value::fromLong(i.locale); }},
     {"SetLocale", 0, 1, setLocale},
     {"GetUILanguage", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(1033); }},

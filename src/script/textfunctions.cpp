@@ -64,8 +64,10 @@ Value rightPart(Arguments &a, int unit)
 
 Value middlePart(Arguments &a, int unit)
 {
+    const qsizetype count = a.integer(2, TextData::longest) / unit; // first, as its Null comes before a wrong start
     const qsizetype start = (countAt(a, 1, 1) - 1) / unit;
-    const qsizetype count = a.isMissing(2) ? TextData::longest : countAt(a, 2) / unit;
+    if (count < 0)
+        throw ScriptError(ScriptError::InvalidCall);
     return onText(a, 0, [&](QStringView text) {
         const qsizetype first = std::min(start, text.size());
         return Value(text.sliced(first, std::min(count, text.size() - first)));
@@ -120,14 +122,11 @@ Value find(Interpreter &, Arguments &a)
 
 Value findFromEnd(Interpreter &, Arguments &a)
 {
-    const Value text = defaultValue(a[0]), wanted = defaultValue(a[1]);
+    const QString inText = a.text(0), wantedText = a.text(1);
     const int start = a.integer(2, -1);
     const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
     if (start == 0 || start < -1)
         throw ScriptError(ScriptError::InvalidCall);
-    if (text.isNull() || wanted.isNull())
-        return Value::null();
-    const QString inText = text.toText(), wantedText = wanted.toText();
     const qsizetype end = start == -1 ? inText.size() : start;
     if (inText.isEmpty() || end > inText.size() || wantedText.size() > end)
         return Value::fromLong(0);
@@ -170,7 +169,7 @@ Value split(Interpreter &, Arguments &a)
     const QString text = a.text(0), delimiter = a.text(1, u" "_s);
     const int most = a.integer(2, -1);
     const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
-    if (most < -1)
+    if (most < -1 || a.integer(3, 0) > compareAsText)
         throw ScriptError(ScriptError::InvalidCall);
     QList<QStringView> parts;
     qsizetype start = 0;
@@ -201,8 +200,15 @@ Shared<ArrayData> listAt(const Arguments &arguments, int position)
     return Shared<ArrayData>(list.rawArray());
 }
 
-Value join(Interpreter &, Arguments &a)
+Value join(Interpreter &interpreter, Arguments &a)
 {
+    if (a[0].isObject()) {
+        Value values[] = {defaultValue(a[0]), a[1]};
+        Arguments arguments(values, 2);
+        return join(interpreter, arguments);
+    }
+    if (a[0].isArray() && a[0].rawArray()->extents.size() > 1)
+        throw ScriptError(ScriptError::TypeMismatch);
     const Shared<ArrayData> list = listAt(a, 0);
     const QString delimiter = a.text(1, u" "_s);
     QString result;
@@ -212,6 +218,8 @@ Value join(Interpreter &, Arguments &a)
         const Value &element = list->elements[i];
         if (element.isText())
             result += element.view();
+        else if (element.isNull())
+            throw ScriptError(ScriptError::TypeMismatch);
         else
             result += element.toText();
         if (result.size() > TextData::longest)
@@ -312,6 +320,13 @@ Value character(Interpreter &, Arguments &a)
     return textFromCode(number);
 }
 
+Value characterByte(Interpreter &interpreter, Arguments &a)
+{
+    if (const int number = a.integer(0); number < 0 || number > 255)
+        throw ScriptError(ScriptError::Overflow);
+    return character(interpreter, a);
+}
+
 Value unit(Interpreter &, Arguments &a)
 {
     const int number = a.integer(0);
@@ -398,7 +413,7 @@ constexpr Builtin functions[] = {
     {"AscB", 1, 1, codeByte},
     {"AscW", 1, 1, codeUnit},
     {"Chr", 1, 1, character},
-    {"ChrB", 1, 1, character},
+    {"ChrB", 1, 1, characterByte},
     {"ChrW", 1, 1, unit},
     {"Hex", 1, 1, [](Interpreter &, Arguments &a) { return inRadix(a, 16); }},
     {"Oct", 1, 1, [](Interpreter &, Arguments &a) { return inRadix(a, 8); }},

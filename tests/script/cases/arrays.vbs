@@ -108,3 +108,9 @@ Print UBound(a), a(299)                 ' -> 299 300
 
 '--- A bound beyond all reason
 Dim a(2147483647)                       ' !! 7
+
+'--- The bounds of an object are those of its default member
+Class Shelf
+    Public Default Property Get Items : Items = Array(1, 2, 3) : End Property
+End Class
+Print UBound(New Shelf), LBound(New Shelf) ' -> 2 0

@@ -56,3 +56,21 @@ Print #1/1/2000# < #1/2/2000#, #1/1/2000# = 36526 ' -> True True
 
 '--- Numbers of all sub-types
 Print CByte(5) = 5.0, CLng(5) = CCur(5), CSng(0.5) = 0.5, 1 = 1.0000001 ' -> True True True False
+
+'--- A Single is compared as precisely as it is
+Dim half : half = CSng(1.1)
+Print half = 1.1, half > 1.1, 1.1 < half, half < 1.2, CSng(0.7) = 0.7, half = CLng(1) ' -> True False False True True False
+Select Case half
+    Case 1.1 : Print "found"          ' -> found
+End Select
+
+'--- Constants and negative numbers are no literals
+Const none = -1, five = 5, word = "5"
+Dim s, n : s = "abc" : n = 5
+Print s = -1, s = none, s = vbYes, -1 = s, s = +1, s = (-1) ' -> False False False False False False
+s = "-1"
+Print s = -1, s = none, word = n, word = 5 ' -> False False False True
+Select Case 3
+    Case "test" : Print "never"
+    Case "3" : Print "three"          ' -> three
+End Select

@@ -2,7 +2,7 @@
 Print TypeName(32767), TypeName(32768), TypeName(2147483648) ' -> Integer Long Double
 Print TypeName(1.0), TypeName(1E2), TypeName("a"), TypeName(True), TypeName(Empty), TypeName(Null) ' -> Double Double String Boolean Empty Null
 Print &HFFFF, &HFFFF&, &H10, &O17, &HFFFFFFFF, &H7FFFFFFF ' -> -1 65535 16 15 -1 2147483647
-Print TypeName(&H8000), TypeName(&H10000), TypeName(&HFFFF&) ' -> Integer Long Long
+Print TypeName(&H8000), TypeName(&H7FFF), TypeName(&H10000), TypeName(&HFFFF&), &H8000 ' -> Long Integer Long Long -32768
 Print .5, 5., 1e3, 1.5E-3             ' -> 0.5 5 1000 0.0015
 Print TypeName(#1/2/2003#), #1/2/2003#, #2003-01-02#, #13:45:00# ' -> Date 1/2/2003 1/2/2003 1:45:00 PM
 Print "a""b"                          ' -> a"b
@@ -54,3 +54,7 @@ Print CDate("abc")                    ' !! 13
 
 '--- The sign at the end makes a hexadecimal text a Long
 Print CLng("&HFFFF"), CLng("&HFFFF&")  ' -> -1 65535
+
+'--- Sub-types stay where nothing asks for another
+Print TypeName(Round(True)), TypeName(Abs(CByte(1))), TypeName(Int(CByte(1))), TypeName(Abs(True)), TypeName(Fix(Empty)), TypeName(vbMsgBoxHelpButton) ' -> Boolean Byte Byte Integer Integer Long
+Print CByte(True), TypeName(CByte(True)), CByte(False) ' -> 255 Byte 0

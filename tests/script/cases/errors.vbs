@@ -59,7 +59,7 @@ Err.Clear
 For Each i In 5
     Print "each"                       ' -> each
 Next
-Print Err.Number                       ' -> 92
+Print Err.Number                       ' -> 451
 
 '--- A failing Select Case is skipped, a failing Case is entered
 On Error Resume Next
@@ -219,3 +219,60 @@ Next
 '--- Assigning to a procedure
 Sub S : End Sub
 S = 5                                   ' !! 501 Illegal assignment: 'S'
+
+'--- The system's result codes show as the numbers that scripts know
+On Error Resume Next
+For Each code In Array(&H80004001, &H80020005, &H8002000A, &H80030005, &H80040154, &H8007000E, &H80070057, &H800A000D)
+    Err.Raise code
+    Print Err.Number, Err.Description  ' -> 445 Object doesn't support this action|13 Type mismatch|6 Overflow|70 Permission denied|429 ActiveX component can't create object|7 Out of memory|5 Invalid procedure call or argument|13 Type mismatch
+    Err.Clear
+Next
+
+'--- What single functions say to wrong arguments
+Class Plain
+    Public field, list(1), thing
+End Class
+Set o = New Plain : Set o.thing = New RegExp
+Set gone = Nothing
+Dim grid(1, 1), free() : a = Array(1)
+Function Twice(n) : Twice = n * 2 : End Function
+Function Number(expression)
+    On Error Resume Next
+    ignored = Eval(expression)
+    Number = Err.Number
+End Function
+Print Number("Sgn(Null)"), Number("InStrRev(Null, 1)"), Number("InStrRev(1, Null)"), Number("DateDiff(""d"", 1, 2, 1, Null)"), Number("SetLocale(Null)") ' -> 94 94 94 94 94
+Print Number("Mid(""a"", 0, Null)"), Number("Mid(Null, 1, Null)"), Number("MonthName(13, Null)"), Number("WeekdayName(8, Null)") ' -> 94 94 94 94
+Print Number("FormatDateTime(Null)"), Number("FormatNumber(Null)"), Number("FormatCurrency(Null)"), Number("FormatPercent(Null)") ' -> 13 13 13 13
+Print Number("UBound(o)"), Number("LBound(Nothing)"), Number("UBound(5)"), Number("Join(o)"), Number("Join(grid)"), Number("Join(Array(Null))") ' -> 438 91 13 438 13 13
+Print Number("o.field(1)"), Number("o.field()"), Number("o.list(0)"), Number("o.list(5)"), Number("a()"), Number("free()"), Number("gone(1)") ' -> 438 5 0 9 9 9 13
+Print Number("GetRef(5)"), Number("GetRef(""none"")"), Number("Eval(o)"), Number("Execute(5)"), Number("ExecuteGlobal(Null)"), Number("Randomize(1)") ' -> 13 5 438 13 13 13
+Print Number("Split(1, 2, 3, 2)"), Number("ChrB(256)"), Number("Chr(256)"), Number("DateValue(5)"), Number("DateValue(""15.03.2026"")"), Number("SetLocale(99999)") ' -> 5 6 5 13 13 447
+On Error Resume Next
+o.field(1) = 2                         ' and the same when assigning
+Print Err.Number                       ' -> 438
+o.field() = 2
+Print Err.Number, IsEmpty(o.field)     ' -> 5 True
+ReDim grid(-5)
+Print Err.Number                       ' -> 10
+
+'--- A class that isn't there, with Option Explicit
+Option Explicit
+Dim o : Set o = New Missing            ' !! 500 Variable is undefined: 'Missing'
+
+'--- An array stays when another script declares it again
+ExecuteGlobal "Dim list()"
+ExecuteGlobal "ReDim list(2)"
+Sub Again
+    Dim own(3)
+    On Error Resume Next
+    Execute "Dim own()"
+    Print Err.Number, UBound(own)      ' -> 13 3
+End Sub
+Again
+On Error Resume Next
+ExecuteGlobal "Dim list()"
+Print Err.Number, UBound(list)         ' -> 13 2
+Err.Clear
+ExecuteGlobal "Dim list"
+Print Err.Number, UBound(list)         ' -> 0 2

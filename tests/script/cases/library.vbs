@@ -73,3 +73,10 @@ Print d(o), d.Exists(o), d.Exists(New RegExp) ' -> obj True False
 Set r = New RegExp
 r.Pattern = "[z-a]"
 Print r.Test("a")                      ' !! 5021 Invalid range in character set
+
+'--- Replacing with a truth value
+Set r = New RegExp : r.Pattern = "x"
+Print r.Replace("axb", True)          ' -> a-1b
+
+'--- Locales by number
+Print SetLocale("1031"), GetLocale, SetLocale(0) ' -> 1033 1031 1031

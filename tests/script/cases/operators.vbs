@@ -117,3 +117,11 @@ Print CCur(1.23456), CCur("922337203685477.5807") ' -> 1.2346 922337203685477.58
 Print CCur("1.5") * CCur("1.5")       ' -> 2.25
 Print CCur(2.00005), CCur(2.00015)    ' -> 2 2.0002
 Print CCur(922337203685478)           ' !! 6
+
+'--- Empty counts as a Long in logic
+Print TypeName(Empty And True), TypeName(1 Or Empty), TypeName(Empty Xor CByte(1)), TypeName(Empty Eqv Empty), TypeName(Empty Imp 1), TypeName(Not Empty), TypeName(Empty And Null) ' -> Long Long Long Long Long Long Long
+
+'--- A plus sign leaves an object as it is
+Set r = New RegExp
+Set same = +r
+Print same Is r                       ' -> True

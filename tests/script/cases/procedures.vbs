@@ -120,3 +120,9 @@ Print Err.Number                        ' -> 1002
 Print (Len("abc")) + 1, (Len("ab"))    ' -> 4 2
 Print (Len("a") > 0) And (Len("b") < 5) ' -> True
 Host.Print (CStr(1)) & CStr(2)         ' -> 12
+
+'--- A function in parentheses takes the arguments behind them
+Function Twice(n) : Twice = n * 2 : End Function
+list = Array(4, 5)
+x = (Twice)(4) : y = ((Twice))(1) + 1 : z = (list)(1)
+Print x, y, z                         ' -> 8 3 5

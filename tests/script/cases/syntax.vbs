@@ -121,3 +121,18 @@ If True Then :
 End If
 If False Then : Print "no"
 Print "after"                          ' -> after
+
+'--- A name used twice is reported where it comes again
+x = 1
+Sub Twin : End Sub
+Dim Twin                               ' !! 1041 Name redefined
+
+'--- So is one of a class
+Class Pair
+    Public a
+    Public b
+    Private a                          ' !! 1041
+End Class
+
+'--- No number is that large
+x = 1E999                              ' !! 1031 Invalid number
