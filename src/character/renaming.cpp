@@ -2,6 +2,7 @@
 
 #include "calc/calculationstate.h"
 #include "log.h"
+#include "tagtext.h"
 #include "texts.h"
 
 void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning)

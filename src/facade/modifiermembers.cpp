@@ -5,12 +5,24 @@ namespace {
 using O = ModifierObject;
 using M = HostMember<O>;
 
+/// The modifier stays where it is, so it keeps what it is filed under.
+Value clear(O &m, Arguments &)
+{
+    KIVCharacter &character = m.character();
+    character.RemoveBonusesFromOwner(*m, true);
+    character.RemoveTaboosFromOwner(*m);
+    character.RemoveModsFromOwner(*m);
+    m->Flag = 0;
+    m->setTagList({});
+    return {};
+}
+
 constexpr M modifierMembers[] = {
     M::property("Mods", [](O &m, Arguments &) -> Value { return modifierList(m.scope, *m); }),
     actionMember<O, &clsMod::Increment>("Increment"),
     actionMember<O, &clsMod::Decrement>("Decrement"),
     actionMember<O, &clsMod::Calculate>("Calculate"),
-    actionMember<O, &clsMod::Clear>("Clear"),
+    M::method("Clear", 0, 0, clear),
     actionMember<O, &clsMod::UpdateMyBonuses>("UpdateMyBonuses"),
     actionMember<O, &clsMod::UpdateMyConditionals>("UpdateMyConditionals"),
     fieldMember<O, &clsMod::Flag>("Flag"),
@@ -32,10 +44,10 @@ constexpr M modifierMembers[] = {
     M::property("Caption", 0, 1, [](O &m, Arguments &a) -> Value { return m->Caption(a.boolean(0, false)); }),
     M::property("CaptionExpanded", 0, 1,
                 [](O &m, Arguments &a) -> Value { return m->CaptionExpanded(a.boolean(0, false)); }),
-    M::method("NewTagList", 1, 1, [](O &m, Arguments &a) -> Value { m->NewTagList(a.text(0)); return {}; }),
+    M::method("NewTagList", 1, 1, takeTagsArgument<O, &clsMod::NewTagList>),
     M::method("DeleteTag", 1, 1, [](O &m, Arguments &a) -> Value { m->DeleteTag(a.text(0)); return {}; }),
     M::property("TagList", [](O &m, Arguments &) -> Value { return m->TagList(); },
-                [](O &m, Arguments &, const Value &v) { m->setTagList(v.toText()); }),
+                takeTags<O, &clsMod::NewTagList>),
     M::property("TagItem", 1, 1, [](O &m, Arguments &a) -> Value { return m->TagItem(a.text(0)); },
                 [](O &m, Arguments &a, const Value &v) { m->setTagItem(a.text(0), v.toText()); }),
     M::method("TerminateMods", 1, 1,

@@ -2,6 +2,8 @@
 
 #include "facadeobject.h"
 #include "listobject.h"
+#include "log.h"
+#include "tagtext.h"
 
 class TraitObject : public FacadeObject<TraitObject, clsItem>
 {
@@ -28,6 +30,24 @@ public:
     static std::span<const HostMember<BonusObject>> members();
     using FacadeObject::FacadeObject;
 };
+
+/// A tag text from a sheet. One whose parentheses don't match would swallow tags when it is read again.
+template<class Self, auto Take>
+void takeTags(Self &object, Arguments &, const Value &tags)
+{
+    if (const QString text = tags.toText(); hasPairedParens(text))
+        ((*object).*Take)(text);
+    else
+        LogWrite(u"'%1' keeps its tags, as the parentheses of the new ones do not match: %2"_qs.arg(object->FullName(), text),
+                 LogKind::Warning);
+}
+
+template<class Self, auto Take>
+Value takeTagsArgument(Self &object, Arguments &arguments)
+{
+    takeTags<Self, Take>(object, arguments, arguments.text(0));
+    return {};
+}
 
 /// The trait as an object; Nothing for null.
 Value traitValue(const Scope &scope, clsItem *item);

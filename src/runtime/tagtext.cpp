@@ -64,6 +64,22 @@ QList<Tag> ReturnTagItemsNoTrim(QStringView tags)
     return tagItems(tags, false);
 }
 
+bool hasPairedParens(QStringView value)
+{
+    int depth = 0;
+    for (const QChar c : value) {
+        depth += c == u'(';
+        if (c == u')' && --depth < 0)
+            return false;
+    }
+    return depth == 0;
+}
+
+bool isTagName(QStringView name)
+{
+    return !trimBlanks(name).isEmpty() && std::ranges::none_of(name, [](QChar c) { return c == u',' || c == u'(' || c == u')'; });
+}
+
 static bool beginsItem(QStringView tags, qsizetype comma, QStringView name)
 {
     const qsizetype open = comma + 1 + name.size();

@@ -22,6 +22,11 @@ QList<Tag> ReturnTagItems(QStringView tags);
 /// The same with the blanks around the values kept.
 QList<Tag> ReturnTagItemsNoTrim(QStringView tags);
 
+/// A value with a parenthesis too many would swallow the items after it when its text is read again.
+bool hasPairedParens(QStringView value);
+/// Whether an item of that name can be found again: a comma or a parenthesis would end the name.
+bool isTagName(QStringView name);
+
 /// Where an item stands in a tag text: from the comma before it up to its ")".
 struct TagPosition
 {

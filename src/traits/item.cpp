@@ -161,16 +161,19 @@ void setFieldFromFile(TraitValues &values, const FieldTag &tag, QStringView text
                tag.field);
 }
 
-/// The items of a tag text as they stand. Commas inside parentheses don't split; whatever ends an item is
-/// taken for its ")".
+/// The items of a tag text as they stand. Commas inside parentheses don't split; where nothing closes an item,
+/// its last character is taken for the ")".
 template <class Take>
 void forEachTag(QStringView tags, Take take)
 {
     for (QStringView part : ParseByChars(tags, u",", Nesting::Parens)) {
         part = trimBlanks(part);
-        part.chop(part.isEmpty() ? 0 : 1);
-        if (const qsizetype paren = part.indexOf(u'('); paren > 0)
-            take(part.first(paren).toString().toLower(), part.sliced(paren + 1));
+        const qsizetype paren = part.indexOf(u'(');
+        if (paren <= 0)
+            continue;
+        const QStringView value = part.sliced(paren + 1);
+        const qsizetype end = MatchingParen(value);
+        take(part.first(paren).toString().toLower(), value.first(end >= 0 ? end : std::max<qsizetype>(value.size() - 1, 0)));
     }
 }
 
@@ -178,6 +181,10 @@ void forEachTag(QStringView tags, Take take)
 /// returns false for any other.
 bool pairParens(QString &value)
 {
+    if (hasPairedParens(value))
+        return true;
+    if (!value.startsWith(u"{\\rtf"))
+        return false;
     QList<qsizetype> open;
     QList<qsizetype> single;
     for (qsizetype i = 0; i < value.size(); ++i) {
@@ -189,10 +196,6 @@ bool pairParens(QString &value)
             open.removeLast();
     }
     single += open;
-    if (!single.isEmpty() && !value.startsWith(u"{\\rtf"))
-        return false;
-    if (single.isEmpty())
-        return true;
     std::ranges::sort(single);
     QString paired;
     qsizetype done = 0;
@@ -337,8 +340,8 @@ double clsItem::tagNumber(QStringView tag) const
 bool clsItem::setTagItem(QStringView tag, const QString &newValue)
 {
     QString value = trimBlanks(newValue).toString();
-    if (!pairParens(value)) {
-        LogWrite(u"'%1': the value for '%2' was refused, as its parentheses do not match: %3"_qs.arg(FullName(), tag, value),
+    if (!isTagName(tag) || !pairParens(value)) {
+        LogWrite(u"'%1': the value for '%2' was refused, as its parentheses do not match, or the name has some: %3"_qs.arg(FullName(), tag, value),
                  LogKind::Warning);
         return false;
     }

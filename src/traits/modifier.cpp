@@ -81,22 +81,11 @@ QString clsMod::TagItem(QStringView tag) const
     return trimBlanks(tagValue(m_tags, tag)).toString();
 }
 
-bool hasPairedParens(QStringView value)
-{
-    int depth = 0;
-    for (const QChar c : value) {
-        depth += c == u'(';
-        if (c == u')' && --depth < 0)
-            return false;
-    }
-    return depth == 0;
-}
-
 void clsMod::setTagItem(QStringView tag, QStringView value)
 {
     value = trimBlanks(value);
-    if (!hasPairedParens(value)) {
-        LogWrite(u"The value '%1' for '%2' of modifier '%3' was refused: its parentheses do not match."_qs
+    if (!isTagName(tag) || !hasPairedParens(value)) {
+        LogWrite(u"The value '%1' for '%2' of modifier '%3' was refused: its parentheses do not match, or the name has some."_qs
                      .arg(value, tag, FullName()));
         return;
     }
@@ -108,17 +97,6 @@ void clsMod::DeleteTag(QStringView tag)
 {
     if (!equalsNoCase(tag, u"name") && !equalsNoCase(tag, u"nameext") && !equalsNoCase(tag, u"fullname"))
         ReturnTagValueExtractingTag(m_tags, tag);
-}
-
-void clsMod::Clear()
-{
-    for (clsMod &modifier : Mods)
-        modifier.setOwner(nullptr);
-    Mods.clear();
-    setIDKey(0);
-    Flag = 0;
-    m_owner = nullptr;
-    setTagList({});
 }
 
 static int levelOf(const clsMod &modifier)

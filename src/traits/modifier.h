@@ -12,9 +12,6 @@ struct ModifierRules
     int ModMaxNegPercentLimit = -80;  ///< the lowest that they add up to
 };
 
-/// A value with a parenthesis too many would swallow the tags after it when its text is read again.
-bool hasPairedParens(QStringView value);
-
 /// What can carry modifiers: a trait, or a modifier itself.
 class ModifierHolder : public SolverItem
 {
@@ -83,7 +80,6 @@ public:
     void setTagItem(QStringView tag, QStringView value);
     /// Never removes the names.
     void DeleteTag(QStringView tag);
-    void Clear();
 
     QString LevelName() const;
     /// The short name of the level, if there are short ones.

@@ -1,10 +1,13 @@
 #include "character.h"
 #include "characterfacade.h"
 #include "config.h"
+#include "files/characterfile.h"
 #include "kivsystem.h"
 #include "scripthost.h"
 #include "traitlines.h"
 #include "traitprompts.h"
+
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -130,6 +133,38 @@ TEST_F(CharacterFacade, ClearsATraitInItsPlace)
     EXPECT_EQ(evaluate("Char.ItemPositionByNameAndExt(\"ST\")"), "2");
     ASSERT_TRUE(run("Char.RemoveItem \"k2\""));
     EXPECT_EQ(evaluate("Char.Items.Count"), "1");
+}
+
+TEST_F(CharacterFacade, ClearsAModifierInItsPlace)
+{
+    clsMod &once = *character.itemByKey(luck)->Mods.at(0);
+    character.CreateNewMod(u",name(Sub),gives(+2 to ST:ST),taboo(Bad Luck)"_qs, {}, once);
+    character.RecalculateAll();
+    EXPECT_EQ(evaluate("Char.Items(2).Score & Char.Bonuses.Count & Char.Taboos.Count"), "1321");
+
+    ASSERT_TRUE(run("Set Once = Char.Items(1).Mods(1)\nOnce.Clear"));
+    EXPECT_EQ(evaluate("Once.Name & Once.TagList & Once.Mods.Count & (Once.Owner Is Char.Items(1))"), "0True");
+    character.RecalculateAll();
+    EXPECT_EQ(evaluate("Char.Items(2).Score & Char.Bonuses.Count & Char.Taboos.Count"), "1110");
+
+    const QTemporaryDir folder;
+    KIVCharacter loaded{{&library, &config, &prompts}};
+    ASSERT_TRUE(FileWrite(character, folder.filePath(u"bob.kiv4"_qs), true));
+    ASSERT_EQ(FileRead(loaded, folder.filePath(u"bob.kiv4"_qs)), ReadResult::Done);
+    EXPECT_FALSE(loaded.isIncomplete);
+}
+
+TEST_F(CharacterFacade, RefusesWhatWouldSwallowOtherTags)
+{
+    for (const char *statement : {"trait.SkillType = \"x(\"", "trait.ParentKey = \"x(\"", "trait.ChildKeyList = \"(x\"",
+                                  "trait.AppendToTagList \"a(b(c)\"", "trait.NewTagList \"a(b(c)\"", "trait.TagList = \"a(b(c)\"",
+                                  "trait.TagItem(\"a,b(c\") = \"x\"", "trait.TagItem(\"a\") = \"x)\"", "modifier.TagList = \",a(b(c)\"",
+                                  "modifier.NewTagList \"a(b(c)\"", "modifier.TagItem(\"a)\") = \"x\""}) {
+        const char *tags = "Char.Items(1).TagList & Char.Items(1).Mods(1).TagList";
+        const std::string before = evaluate(tags);
+        EXPECT_TRUE(run("Set trait = Char.Items(1)\nSet modifier = trait.Mods(1)") && run(statement)) << statement;
+        EXPECT_EQ(evaluate(tags), before) << statement;
+    }
 }
 
 TEST_F(CharacterFacade, KeepsSheetsAwayFromFiles)

@@ -7,6 +7,7 @@
 #include "log.h"
 #include "numbers.h"
 #include "savedrecord.h"
+#include "tagtext.h"
 #include "textfile.h"
 #include "traitprompts.h"
 #include "version.h"
@@ -171,13 +172,24 @@ private:
         }
     }
 
+    /// A modifier's tags begin with its name, as readers tell by it that the record is whole. A sheet may have
+    /// put another first, or taken the name away.
+    static QString tagsOf(const clsMod &mod)
+    {
+        QString tags = mod.TagList();
+        if (tags.startsWith(u",name("))
+            return tags;
+        DeleteTagFromTagString(tags, u"name");
+        return u",name("_qs + mod.Name() + u')' + tags;
+    }
+
     /// Each modifier before its own.
     void writeMods(const ModifierHolder &owner)
     {
         for (const clsMod &mod : owner.Mods) {
             line(items({{"idkey", number(mod.IDKey())},
                         {"parentkey", number(owner.IDKey())}})
-                 + u'|' + protectedText(mod.TagList(), FirstLine::IsRecord));
+                 + u'|' + protectedText(tagsOf(mod), FirstLine::IsRecord));
             writeMods(mod);
         }
     }
