@@ -13,8 +13,6 @@
 #include <algorithm>
 #include <optional>
 
-static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 struct Command
 {
     KIVSystem &library;
@@ -132,26 +130,6 @@ static bool deleteItem(const Command &command)
     return true;
 }
 
-/// Cuts at each "in " that begins a word. Names that hold one stand in quotes or braces.
-static TextViews clausesOf(QStringView text)
-{
-    static constexpr QStringView word = u"in ";
-    TextViews clauses;
-    qsizetype start = 0;
-    NestingState state(allNesting);
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        const bool isTopLevel = state.next(text[i]);
-        const bool beginsWord = i == start || !text[i - 1].isLetterOrNumber();
-        if (isTopLevel && beginsWord && text.sliced(i).startsWith(word, Qt::CaseInsensitive)) {
-            clauses.append(text.sliced(start, i - start));
-            start = i + word.size();
-            i = start - 1;
-        }
-    }
-    clauses.append(text.sliced(start));
-    return clauses;
-}
-
 static QString withoutWrapping(QStringView text)
 {
     if (IsBraced(text))
@@ -164,12 +142,9 @@ static QString withoutWrapping(QStringView text)
 
 static bool changeTags(const Command &command, bool (clsSystemItem::*change)(QStringView))
 {
-    const TextViews clauses = clausesOf(command.text);
+    const TextViews clauses = clausesAfterIn(command.text);
     bool hasClause = false;
-    for (QStringView clause : clauses) {
-        clause = trimBlanks(clause);
-        if (clause.endsWith(u','))
-            clause = trimBlanks(clause.chopped(1));
+    for (const QStringView clause : clauses) {
         if (clause.isEmpty())
             continue;
         const TextViews parts = ParseByString(clause, u" with ", allNesting);
@@ -329,7 +304,7 @@ TagTest::TagTest(QStringView text, bool byNumber) : m_byNumber(byNumber)
     m_isNotNumeric = takeWord(u"isnotnumeric");
     m_hasInList = takeValueAfter(u" hasinlist");
     m_contains = takeValueAfter(u" contains");
-    m_value = StripQuotes(StripBraces(m_value)).toString();
+    m_value = trimBlanks(StripQuotes(StripBraces(m_value))).toString();
 }
 
 bool TagTest::takeWord(QStringView word)

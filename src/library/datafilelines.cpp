@@ -51,11 +51,12 @@ QStringView DataFileLines::next()
 
     m_joined = line.toString();
     while (goesOn(m_joined)) {
-        if (m_joined.endsWith(u'_'))
+        const QChar mark = m_joined.back();
+        if (mark == u'_')
             m_joined.chop(1);
         if (atEnd())
             break;
-        if (m_joined.endsWith(u','))
+        if (mark == u',')
             m_joined += u' ';
         const qsizetype joint = m_joined.size();
         m_joined += nextAsWritten();

@@ -49,6 +49,7 @@ private:
     bool findDataFile(DataFile &file);
     void saveDataSet(const KIVSystem &library) const;
     void writeFastLoad(const KIVSystem &library, const FastLoad &fastLoad) const;
+    void tellAboutUnreadableFiles() const;
     void tellAboutNewerVersions() const;
     bool showStep(const QString &text, double done = 0);
 
@@ -60,6 +61,7 @@ private:
     std::vector<DataFile> m_files;
     std::vector<FastLoad::FileCheck> m_checks; ///< of the files that were read
     QStringList m_newerFiles; ///< they ask for a later program
+    QStringList m_unreadableFiles;
     std::unique_ptr<Progress> m_progress;
 };
 
@@ -175,6 +177,8 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
                     m_newerFiles += u"%1 (specifies v.%2)"_qs.arg(file.path(), result.targetedProgramVersion);
                 if (m_config.KeepFastFiles)
                     m_checks.push_back(FastLoad::check(*bytes));
+            } else {
+                m_unreadableFiles += file.path();
             }
             LogWrite(u"File load took %1 seconds"_qs.arg(secondsSince(timer)));
         }
@@ -236,6 +240,14 @@ void DataSetLoad::writeFastLoad(const KIVSystem &library, const FastLoad &fastLo
     LogWrite(u"FastLoad creation took %1 seconds"_qs.arg(secondsSince(timer)));
 }
 
+void DataSetLoad::tellAboutUnreadableFiles() const
+{
+    if (m_unreadableFiles.isEmpty())
+        return;
+    const QString text = u"The following data files can't be read, so all that they hold is missing:\r\n\r\n%1"_qs;
+    m_prompts.report(Prompts::Severity::Warning, text.arg(m_unreadableFiles.join(u"\r\n"_qs)));
+}
+
 void DataSetLoad::tellAboutNewerVersions() const
 {
     if (m_newerFiles.isEmpty())
@@ -255,6 +267,10 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
     timer.start();
     const QString name = SplitPath(m_dataSet).fileName;
     LogWrite(u"Loading Data File Set: "_qs + name);
+    if (!readFile(m_dataSet)) {
+        m_prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be read, and was not loaded."_qs.arg(m_dataSet));
+        return nullptr;
+    }
     m_entries = ReadDataSetFiles(m_dataSet);
     for (const QString &entry : m_entries)
         m_files.push_back(resolve(entry));
@@ -263,7 +279,7 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
     showStep(u"Verifying FastLoad status..."_qs);
     const FastLoad fastLoad(name);
     std::unique_ptr<KIVSystem> library = newLibrary();
-    const bool isFast = fastLoad.read(*library, m_files);
+    const bool isFast = m_config.KeepFastFiles && fastLoad.read(*library, m_files);
     if (isFast) {
         library->setComplete();
         LogWrite(u"Data Set FastLoad took %1 seconds"_qs.arg(secondsSince(timer)));
@@ -288,6 +304,7 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
         m_config.DataSetPath = library->DataSetPath;
         m_config.DataSet = library->DataSet;
     }
+    tellAboutUnreadableFiles();
     tellAboutNewerVersions();
     return library;
 }

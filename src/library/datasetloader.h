@@ -11,7 +11,7 @@ struct Config;
 /// Loads a data set into a new library: from the fast-load cache when nothing changed since that was written, else
 /// from its data files. \a dataSet is a stored path; a bare name stands in the user's data sets folder.
 ///
-/// Returns null when the user cancels. Keep the old library until you have the new one.
+/// Returns null when the user cancels or the set can't be read. Keep the old library until you have the new one.
 ///
 /// Options change only when the load is complete: those that the data files set, and the data set itself when the user
 /// had to choose another.

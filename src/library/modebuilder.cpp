@@ -3,6 +3,7 @@
 #include "tagtext.h"
 
 #include <algorithm>
+#include <utility>
 
 void clsModeBuilder::AddMode(QStringView tags)
 {
@@ -29,11 +30,12 @@ QString clsModeBuilder::ModeList() const
 {
     QString names;
     QString others;
+    bool isNamed = false;
     for (const Column &column : m_columns) {
-        if (column.tag == u"name")
-            names = column.values;
-        else
+        if (column.tag != u"name")
             others.append(u',').append(column.tag).append(u'(').append(column.values).append(u')');
+        else if (!std::exchange(isNamed, true)) // a mode's own "name(...)" would rename the trait
+            names = column.values;
     }
     return u",mode("_qs + names + u')' + others;
 }

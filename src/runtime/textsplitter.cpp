@@ -83,6 +83,29 @@ TextViews ParseByString(QStringView text, QStringView separator, Nesting nesting
     return parts;
 }
 
+TextViews clausesAfterIn(QStringView text)
+{
+    static constexpr QStringView word = u"in ";
+    TextViews clauses;
+    const auto add = [&](QStringView clause) {
+        clause = trimBlanks(clause);
+        clauses.append(clause.endsWith(u',') ? trimBlanks(clause.chopped(1)) : clause);
+    };
+    qsizetype start = 0;
+    NestingState state(allNesting);
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const bool isTopLevel = state.next(text[i]);
+        const bool beginsWord = i == start || !text[i - 1].isLetterOrNumber();
+        if (isTopLevel && beginsWord && text.sliced(i).startsWith(word, Qt::CaseInsensitive)) {
+            add(text.sliced(start, i - start));
+            start = i + word.size();
+            i = start - 1;
+        }
+    }
+    add(text.sliced(start));
+    return clauses;
+}
+
 static QStringList trimmedCopies(const TextViews &parts)
 {
     QStringList copies;

@@ -19,6 +19,7 @@ enum class Nesting : quint8 {
 };
 constexpr Nesting operator|(Nesting a, Nesting b) { return Nesting(quint8(a) | quint8(b)); }
 constexpr bool operator&(Nesting a, Nesting b) { return (quint8(a) & quint8(b)) != 0; }
+inline constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces; ///< what data texts call nested
 
 /// Follows the nesting of a text, character by character.
 class NestingState
@@ -78,6 +79,10 @@ TextViews ParseByString(QStringView text, QStringView separator, Nesting nesting
 /// The same two with copied parts, without the blanks around them. The first part has index 0.
 QStringList ParseToArray(QStringView text, QStringView separators, Nesting nesting);
 QStringList ParseStringToArray(QStringView text, QStringView separator, Nesting nesting);
+
+/// "in X with a(1), in Y with b(2)" gives "", "X with a(1)" and "Y with b(2)". Names that hold such an "in " stand in
+/// quotes or braces.
+TextViews clausesAfterIn(QStringView text);
 
 /// The index of the first \a separator, whatever its case, at or after \a start, or -1. What stands before
 /// \a start does not count as nesting.

@@ -8,8 +8,6 @@
 
 #include <QHash>
 
-static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 static bool endsWithAny(QStringView text, std::initializer_list<QStringView> ends)
 {
     return std::any_of(ends.begin(), ends.end(), [&](QStringView end) { return text.endsWith(end, Qt::CaseInsensitive); });

@@ -6,8 +6,6 @@
 #include "texts.h"
 #include "textsplitter.h"
 
-static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 QStringView findIndexedValue(QStringView arguments, const SolverItem &calcItem)
 {
     const TextViews parts = ParseByChars(arguments, u",", allNesting);

@@ -9,8 +9,6 @@
 #include "texts.h"
 #include "textsplitter.h"
 
-static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 // Nested alternatives multiply. Nobody chooses among more ways than this.
 static constexpr qsizetype mostWays = 2000;
 

@@ -14,7 +14,6 @@
 #include <cmath>
 #include <limits>
 
-static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
 static constexpr double noValue = std::numeric_limits<double>::quiet_NaN();
 
 static double squareRoot(QStringView arguments, const SolverItem &calcItem)

@@ -15,7 +15,7 @@ class TraitOrdering
 {
 public:
     /// Takes texts like "points-#,fullname+$": tags, each with its direction, and "$" for texts or "#" for
-    /// numbers. It counts from the next OrderItems() on.
+    /// numbers. One without any goes down, as text. It counts from the next OrderItems() on.
     void OrderBy(QStringView format);
 
     /// \a traits is a sorted collection of things with tags.
@@ -41,7 +41,7 @@ private:
     struct Key
     {
         QString tag;
-        bool ascending = true;
+        bool ascending = false;
         bool isNumber = false;
     };
     struct Value
@@ -61,6 +61,6 @@ private:
     }
     bool outOfOrder(const Row &a, const Row &b) const;
 
-    std::vector<Key> m_keys = {Key{QStringLiteral("fullname")}};
+    std::vector<Key> m_keys = {Key{QStringLiteral("fullname"), true}};
     std::vector<int> m_positions;
 };

@@ -28,6 +28,7 @@ INSTANTIATE_TEST_SUITE_P(
     Texts, DataFileLinesOf,
     testing::Values(LinesCase{"AnyLineBreak", u" a\r\nb\rc\n", u"a~b~c"},
                     LinesCase{"CommaGoesOnWithABlank", u"name1, cost(5),\n  cat(A)\nb", u"name1, cost(5), cat(A)~b"},
+                    LinesCase{"OnlyTheLastMarkCounts", u"a,_\nb", u"a,b"},
                     LinesCase{"UnderscoreVanishes", u"abc_\ndef\nabc _\ndef", u"abcdef~abc def"},
                     LinesCase{"BarStays", u"a|\nb", u"a|b"},
                     LinesCase{"BlankLineDoesNotEndIt", u"a,\n\nb", u"a, b"},

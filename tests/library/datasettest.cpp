@@ -184,9 +184,10 @@ TEST_F(DataSets, AChangedOrDamagedCacheIsNotUsed)
     writeDataFile(u"a.qdf"_qs, QByteArray(everything).replace("Bow", "Box"));
     EXPECT_TRUE(load(name)->Items.item(u"6Box"));
 
-    config.KeepFastFiles = false;
-    writeDataFile(u"a.qdf"_qs, everything);
     load(name);
+    config.KeepFastFiles = false;
+    load(name);
+    EXPECT_FALSE(wasFast());
     EXPECT_TRUE(QDir(folders().dataSetsSystem()).entryList(QDir::Files).isEmpty());
 }
 
@@ -205,6 +206,32 @@ TEST_F(DataSets, AnIndexThatMakesNoSenseIsRefused)
     }
     KIVSystem fresh;
     EXPECT_FALSE(FastLoad::readIndex(fresh, index, QByteArrayView(tags).chopped(1)));
+}
+
+TEST_F(DataSets, TellAboutFilesThatCannotBeRead)
+{
+    struct Reports : Prompts
+    {
+        void report(Severity, const QString &text, const QString &) override { texts += text; }
+        QStringList texts;
+    } reports;
+    writeDataFile(u"a.qdf"_qs, everything);
+    writeDataFile(u"b.qdf"_qs, "[ADS]\nMine, 1");
+    const QString name = set({u"a.qdf"_qs, u"b.qdf"_qs});
+    const QString hidden = folders().dataFilesSystem() + u"b.qdf"_qs;
+    QFile::setPermissions(hidden, {});
+    if (QFile(hidden).open(QIODevice::ReadOnly))
+        GTEST_SKIP() << "this user may read everything";
+
+    const auto library = LoadDataSet(name, config, reports);
+    ASSERT_TRUE(library);
+    EXPECT_TRUE(library->Items.item(u"6Bow"));
+    ASSERT_EQ(reports.texts.size(), 1);
+    EXPECT_TRUE(reports.texts.first().contains(u"b.qdf"));
+
+    QFile::setPermissions(folders().dataSets + name, {});
+    EXPECT_FALSE(LoadDataSet(name, config, reports));
+    EXPECT_EQ(reports.texts.size(), 2);
 }
 
 TEST_F(DataSets, FilesThatMovedAreFoundAndTheSetIsMended)

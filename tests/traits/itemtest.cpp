@@ -200,6 +200,7 @@ INSTANTIATE_TEST_SUITE_P(
                               {u"name(b),points(10)", u"name(a),points(5)", u"name(a),points(10)"}, {2, 0, 1}},
                     OrderCase{"Numbers", u"rank+#", {u"rank(10)", u"rank(9)", u"rank(x)"}, {2, 1, 0}},
                     OrderCase{"NumbersAsTexts", u"rank+$", {u"rank(9)", u"rank(x)", u"rank(10)"}, {2, 0, 1}},
+                    OrderCase{"DownwardsWithoutAMark", u"name", {u"name(a)", u"name(c)", u"name(B)"}, {1, 2, 0}},
                     OrderCase{"Downwards", u"name-", {u"name(a)", u"name(c)", u"name(B)"}, {1, 2, 0}},
                     // Five equal members don't stay where they were: the gaps move them.
                     OrderCase{"EqualMembers", u"rank#",

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 struct CategoryPrefix
 {
     QStringView word;

@@ -3,8 +3,6 @@
 #include "tagtext.h"
 #include "textsplitter.h"
 
-inline constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 enum class DoubledQuotes {
     Stay,
     InQuotes, ///< become single ones in a text that was enclosed in quotes

@@ -6,33 +6,10 @@
 #include "directivearguments.h"
 #include "log.h"
 #include "texts.h"
+#include "textsplitter.h"
 #include "traitdirectives.h"
 
 #include <QMap>
-
-/// "in X with a(1), in Y with b(2)" gives "" and the two clauses without their "in ".
-static QStringList clausesOf(const QString &text)
-{
-    static constexpr QStringView word = u"in ";
-    QStringList clauses;
-    qsizetype start = 0;
-    qsizetype from = 0;
-    for (;;) {
-        const qsizetype at = InStrTopLevel(text, word, allNesting, from);
-        const qsizetype end = at < 0 ? text.size() : at;
-        if (at > 0 && text[at - 1].isLetterOrNumber()) {
-            from = at + 1; // the end of another word
-            continue;
-        }
-        QStringView clause = trimBlanks(QStringView(text).sliced(start, end - start));
-        if (clause.endsWith(u','))
-            clause = trimBlanks(clause.chopped(1));
-        clauses += clause.toString();
-        if (at < 0)
-            return clauses;
-        start = from = at + word.size();
-    }
-}
 
 void TraitDirectives::HandleMergeTags(clsItem &item)
 {
@@ -51,10 +28,10 @@ void TraitDirectives::changeTags(clsItem &source, TagChange change)
     if (text.isEmpty())
         return;
     const auto logBad = [&] { LogWrite((inserts ? u"Bad MergeTags: "_qs : u"Bad ReplaceTags: "_qs) + text); };
-    const QStringList clauses = clausesOf(text);
+    const TextViews clauses = clausesAfterIn(text);
     if (clauses.size() < 2)
         return logBad();
-    for (const QString &clause : clauses) {
+    for (const QStringView clause : clauses) {
         if (clause.isEmpty())
             continue;
         const QStringList targetAndTags = ParseStringToArray(clause, u" with ", allNesting);
