@@ -225,7 +225,7 @@ private:
                 break;
             number = (number << shift) | digit;
             if (number > 0xFFFFFFFFu)
-                fail(ScriptError::Overflow);
+                fail(1031);
         }
         qsizetype wordEnd = end;
         while (wordEnd < m_source.size() && continuesName(m_source[wordEnd]))

@@ -30,7 +30,7 @@ struct TextData
     int references;
     int length;
     int capacity;
-    quint32 hash; ///< 0: not known yet
+    quint32 hash; ///< 0: not known yet; see endsInHalf()
     char16_t characters[1];
 
     static constexpr int longest = 1 << 28;
@@ -42,6 +42,9 @@ struct TextData
     void release() { if (--references == 0) destroy(); }
     void destroy() noexcept;
     QStringView view() const { return QStringView(characters, length); }
+    /// Whether the last character is only one byte of two, as LeftB and ChrB leave it. Whatever is appended completes it.
+    bool endsInHalf() const { return hash == half; }
+    static constexpr quint32 half = 1; // no hash of a whole text
     quint32 knownHash()
     {
         if (!hash)

@@ -2,6 +2,8 @@
 
 #include "storage.h"
 
+#include <limits>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -40,39 +42,75 @@ Value onText(const Arguments &arguments, int position, Apply apply)
     return apply(QStringView(text));
 }
 
+bool endsInHalf(const Value &text)
+{
+    return text.isText() && text.rawText() && text.rawText()->endsInHalf();
+}
+
 Value length(Interpreter &, Arguments &a)
 {
-    return onText(a, 0, [](QStringView text) { return Value::fromLong(int(text.size())); });
+    const bool hasHalf = endsInHalf(a[0]);
+    return onText(a, 0, [&](QStringView text) { return Value::fromLong(int(text.size()) - hasHalf); });
+}
+
+// The functions that count bytes see two for each character, the lower one first.
+
+template<class Apply>
+Value onBytes(const Arguments &arguments, Apply apply)
+{
+    const bool hasHalf = endsInHalf(arguments[0]);
+    return onText(arguments, 0, [&](QStringView text) {
+        return apply(QByteArrayView(reinterpret_cast<const char *>(text.utf16()), text.size() * 2 - hasHalf));
+    });
+}
+
+Value textFromBytes(QByteArrayView bytes)
+{
+    const qsizetype length = (bytes.size() + 1) / 2;
+    if (length == 0)
+        return QStringView();
+    TextData *text = TextData::create(length, length);
+    text->characters[length - 1] = 0;
+    std::memcpy(text->characters, bytes.data(), bytes.size());
+    if (bytes.size() % 2)
+        text->hash = TextData::half;
+    return Value::adoptText(text);
 }
 
 Value lengthInBytes(Interpreter &, Arguments &a)
 {
-    return onText(a, 0, [](QStringView text) { return Value::fromLong(int(text.size()) * 2); });
+    return onBytes(a, [](QByteArrayView bytes) { return Value::fromLong(int(bytes.size())); });
 }
 
-Value leftPart(Arguments &a, int unit)
+template<class Units>
+Units leftPart(Units units, qsizetype count)
 {
-    const int count = countAt(a, 1) / unit;
-    return onText(a, 0, [&](QStringView text) { return Value(text.first(std::min<qsizetype>(count, text.size()))); });
+    return units.first(std::min(count, units.size()));
 }
 
-Value rightPart(Arguments &a, int unit)
+template<class Units>
+Units rightPart(Units units, qsizetype count)
 {
-    const int count = countAt(a, 1) / unit;
-    return onText(a, 0, [&](QStringView text) { return Value(text.last(std::min<qsizetype>(count, text.size()))); });
+    return units.last(std::min(count, units.size()));
 }
 
-Value middlePart(Arguments &a, int unit)
+struct Middle
 {
-    const qsizetype count = a.integer(2, TextData::longest) / unit; // first, as its Null comes before a wrong start
-    const qsizetype start = (countAt(a, 1, 1) - 1) / unit;
-    if (count < 0)
-        throw ScriptError(ScriptError::InvalidCall);
-    return onText(a, 0, [&](QStringView text) {
-        const qsizetype first = std::min(start, text.size());
-        return Value(text.sliced(first, std::min(count, text.size() - first)));
-    });
-}
+    explicit Middle(const Arguments &a)
+        : count(a.integer(2, std::numeric_limits<int>::max())), // first, as its Null comes before a wrong start
+          start(countAt(a, 1, 1) - 1)
+    {
+        if (count < 0)
+            throw ScriptError(ScriptError::InvalidCall);
+    }
+    template<class Units>
+    Units of(Units units) const
+    {
+        return leftPart(units.sliced(std::min(start, units.size())), count);
+    }
+    qsizetype count;
+    qsizetype start;
+};
 
 Value upper(Interpreter &, Arguments &a)
 {
@@ -320,11 +358,13 @@ Value character(Interpreter &, Arguments &a)
     return textFromCode(number);
 }
 
-Value characterByte(Interpreter &interpreter, Arguments &a)
+Value characterByte(Interpreter &, Arguments &a)
 {
-    if (const int number = a.integer(0); number < 0 || number > 255)
+    const int number = a.integer(0);
+    if (number < 0 || number > 255)
         throw ScriptError(ScriptError::Overflow);
-    return character(interpreter, a);
+    const char byte = char(number);
+    return textFromBytes({&byte, 1});
 }
 
 Value unit(Interpreter &, Arguments &a)
@@ -384,12 +424,30 @@ Value unescape(Interpreter &, Arguments &a)
 constexpr Builtin functions[] = {
     {"Len", 1, 1, length},
     {"LenB", 1, 1, lengthInBytes},
-    {"Left", 2, 2, [](Interpreter &, Arguments &a) { return leftPart(a, 1); }},
-    {"LeftB", 2, 2, [](Interpreter &, Arguments &a) { return leftPart(a, 2); }},
-    {"Right", 2, 2, [](Interpreter &, Arguments &a) { return rightPart(a, 1); }},
-    {"RightB", 2, 2, [](Interpreter &, Arguments &a) { return rightPart(a, 2); }},
-    {"Mid", 2, 3, [](Interpreter &, Arguments &a) { return middlePart(a, 1); }},
-    {"MidB", 2, 3, [](Interpreter &, Arguments &a) { return middlePart(a, 2); }},
+    {"Left", 2, 2, [](Interpreter &, Arguments &a) {
+         const int count = countAt(a, 1);
+         return onText(a, 0, [&](QStringView text) { return Value(leftPart(text, count)); });
+     }},
+    {"LeftB", 2, 2, [](Interpreter &, Arguments &a) {
+         const int count = countAt(a, 1);
+         return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(leftPart(bytes, count)); });
+     }},
+    {"Right", 2, 2, [](Interpreter &, Arguments &a) {
+         const int count = countAt(a, 1);
+         return onText(a, 0, [&](QStringView text) { return Value(rightPart(text, count)); });
+     }},
+    {"RightB", 2, 2, [](Interpreter &, Arguments &a) {
+         const int count = countAt(a, 1);
+         return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(rightPart(bytes, count)); });
+     }},
+    {"Mid", 2, 3, [](Interpreter &, Arguments &a) {
+         const Middle middle(a);
+         return onText(a, 0, [&](QStringView text) { return Value(middle.of(text)); });
+     }},
+    {"MidB", 2, 3, [](Interpreter &, Arguments &a) {
+         const Middle middle(a);
+         return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(middle.of(bytes)); });
+     }},
     {"UCase", 1, 1, upper},
     {"LCase", 1, 1, lower},
     {"Trim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, true, true); }},

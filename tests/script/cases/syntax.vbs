@@ -136,3 +136,6 @@ End Class
 
 '--- No number is that large
 x = 1E999                              ' !! 1031 Invalid number
+
+'--- Nor has a hexadecimal one more than 32 bits
+x = &HFFFFFFFFF                        ' !! 1031

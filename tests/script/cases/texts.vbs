@@ -65,3 +65,9 @@ Print Len(String(1000000000, "a"))    ' !! 7 Out of memory: 'String'
 '--- A text that doubles for ever is one, too
 Dim w : w = "0123456789"
 Do : w = w & w : Loop                 ' !! 7
+
+'--- Parts of a text by bytes may end in half a character
+Print LenB("abc"), LenB(LeftB("abc", 3)), Len(LeftB("abc", 3)), LenB(RightB("abc", 3)), LenB(ChrB(65)), AscB(ChrB(65)) ' -> 6 3 1 3 1 65
+Print MidB("abc", 3, 2), LeftB("abc", 4), RightB("abc", 2), AscB(RightB("abc", 1)), AscB(MidB("abc", 2, 1)) ' -> b ab c 0 0
+s = ChrB(65) & "x" : s = s & "y"
+Print LenB(s), Mid("abc", 2), MidB("abc", 9) & "." ' -> 6 bc .
