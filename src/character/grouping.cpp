@@ -93,7 +93,8 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
     Prompts::ChoiceList choice;
     choice.title = u"Choose Parent"_qs;
     for (const clsItem *candidate : candidates)
-        choice.entries += candidate->FullNameTL();
+        choice.entries += PrefixFromType(candidate->ItemType()) + u":\t"_qs + candidate->FullNameTL();
+    choice.areTicked = true;
     const std::optional<QList<int>> chosen = prompts().choose(choice);
     if (!chosen || chosen->isEmpty())
         return;

@@ -34,6 +34,7 @@ public:
         QList<int> chosen;  ///< positions from 0 that are chosen to begin with
         int least = 1;
         int most = 1;
+        bool areTicked = false; ///< with a check box for each entry; tabs divide the entries into columns
     };
 
     struct FileQuestion

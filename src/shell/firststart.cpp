@@ -50,11 +50,22 @@ void fillNewUserFolders()
     }
 }
 
+static int programRevision()
+{
+    return VersionText().section(u'.', 2).toInt();
+}
+
 bool isUserFilesCheckOff(const IniFile &settings)
 {
-    const int revision = VersionText().section(u'.', 2).toInt();
     const int declined = settings.number(u"RunOptions", u"UserFilesCheck");
-    return declined > 10 && declined == revision; // smaller ones are from a time when it was a switch
+    return declined > 10 && declined == programRevision(); // smaller ones are from a time when it was a switch
+}
+
+bool saveUserFilesCheck(bool isOff)
+{
+    IniFile settings(folders().settingsFile());
+    settings.setNumber(u"RunOptions", u"UserFilesCheck", isOff ? programRevision() : 0);
+    return settings.save();
 }
 
 void copyMissingUserFiles()

@@ -12,3 +12,5 @@ void copyMissingUserFiles();
 
 /// Whether the user declined such copies for this revision of the program.
 bool isUserFilesCheckOff(const IniFile &settings);
+/// Keeps it for later starts. Returns false when the settings can't be written.
+bool saveUserFilesCheck(bool isOff);

@@ -131,6 +131,24 @@ TEST(Dialogs, ChooseAnEntry)
     EXPECT_THAT(prompts.choose(question).value(), ElementsAre(2));
 }
 
+TEST(Dialogs, TickOneOfSeveral)
+{
+    DialogPrompts prompts;
+    Prompts::ChoiceList question{{}, {}, {u"SK:\tAxe"_qs, u"AD:\tLuck"_qs}, {}};
+    question.areTicked = true;
+    inDialog([](QWidget &dialog) {
+        auto *list = dialog.findChild<QAbstractItemView *>(u"usrCheckList"_qs);
+        for (const int row : {0, 1}) {
+            list->setCurrentIndex(list->model()->index(row, 0));
+            QTest::keyClick(list, Qt::Key_Space);
+        }
+        press(dialog, "btnOkay");
+    });
+    EXPECT_THAT(prompts.choose(question).value(), ElementsAre(1));
+    inDialog([](QWidget &dialog) { press(dialog, "btnOkay"); });
+    EXPECT_EQ(prompts.choose(question), std::nullopt) << "nothing ticked";
+}
+
 TEST(Dialogs, TickEntriesUntilTheyAreEnough)
 {
     DialogPrompts prompts;

@@ -48,6 +48,12 @@ QVBoxLayout *AnswerDialog::buttonColumn(const QList<QWidget *> &others) const
     return column;
 }
 
+void AnswerDialog::putButtonsLast()
+{
+    setTabOrder(previousInFocusChain(), btnOkay);
+    setTabOrder(btnOkay, btnCancel);
+}
+
 QLabel *plainLabel(const QString &text, const QString &name)
 {
     auto *label = new QLabel;
@@ -58,9 +64,19 @@ QLabel *plainLabel(const QString &text, const QString &name)
     return label;
 }
 
+static bool isDark(const QPalette &palette)
+{
+    return palette.color(QPalette::Window).lightness() < 128;
+}
+
 QColor wrongColour(const QPalette &palette)
 {
-    return palette.color(QPalette::Window).lightness() < 128 ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00);
+    return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00);
+}
+
+QColor ownFileColour(const QPalette &palette)
+{
+    return isDark(palette) ? QColor(0x1e, 0x4a, 0x1e) : QColor(0xc0, 0xff, 0xc0);
 }
 
 QSize sizeForText(const QWidget &widget, int characters, int lines)

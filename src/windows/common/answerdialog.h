@@ -30,6 +30,8 @@ public:
 protected:
     /// OK above Cancel above the others, for the right edge.
     QVBoxLayout *buttonColumn(const QList<QWidget *> &others = {}) const;
+    /// Tab comes to the buttons after everything else that is there now.
+    void putButtonsLast();
 
     QPushButton *btnOkay;
     QPushButton *btnCancel;
@@ -40,6 +42,8 @@ QLabel *plainLabel(const QString &text, const QString &name = {});
 
 /// Red that can be read on the palette's windows, for what isn't as it must be.
 QColor wrongColour(const QPalette &palette);
+/// The background of what the user made, among what ships with the program.
+QColor ownFileColour(const QPalette &palette);
 
 /// A size that holds so many characters and lines in the widget's font, but not more than the screen shows.
 QSize sizeForText(const QWidget &widget, int characters, int lines);

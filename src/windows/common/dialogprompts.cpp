@@ -6,6 +6,7 @@
 #include "messagedialog.h"
 #include "progressdialog.h"
 #include "reminderdialog.h"
+#include "selectionlist.h"
 
 #include <QApplication>
 #include <QFileDialog>
@@ -95,6 +96,12 @@ std::optional<QString> DialogPrompts::askText(const QString &text, const QString
 
 std::optional<QList<int>> DialogPrompts::choose(const ChoiceList &question)
 {
+    if (question.areTicked) {
+        SelectionList dialog(question, parent());
+        if (dialog.isAccepted() && !dialog.chosen().isEmpty())
+            return dialog.chosen();
+        return {};
+    }
     ChooseDialog dialog(question, parent());
     if (!dialog.isAccepted())
         return {};
@@ -113,6 +120,7 @@ QStringList DialogPrompts::pickFiles(FileQuestion &question)
     dialog.setFileMode(question.isFolder ? QFileDialog::Directory
                        : question.save   ? QFileDialog::AnyFile
                        : question.several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    dialog.setOption(QFileDialog::ShowDirsOnly, question.isFolder);
     dialog.setNameFilters(question.filters);
     dialog.selectNameFilter(question.filters.value(question.filter, question.filters.value(0)));
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !question.asksToReplace);

@@ -1,0 +1,71 @@
+#include "quietfields.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+
+namespace {
+
+class WheelGuard : public QObject
+{
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() != QEvent::Wheel || static_cast<QWidget *>(object)->hasFocus())
+            return false;
+        event->ignore(); // on to whatever scrolls
+        return true;
+    }
+};
+
+class EnterAsTab : public QObject
+{
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event)->key() : 0;
+        if (key != Qt::Key_Return && key != Qt::Key_Enter)
+            return false;
+        QKeyEvent tab(QEvent::KeyPress, Qt::Key_Tab, Qt::NoModifier);
+        QCoreApplication::sendEvent(object, &tab);
+        return true;
+    }
+};
+
+class SelectAll : public QObject
+{
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() == QEvent::FocusIn) // after the click that brought it
+            QMetaObject::invokeMethod(object, "selectAll", Qt::QueuedConnection);
+        return false;
+    }
+};
+
+} // namespace
+
+void keepFromWheel(QWidget &box)
+{
+    box.setFocusPolicy(Qt::StrongFocus);
+    box.installEventFilter(new WheelGuard(&box));
+}
+
+void moveOnWithEnter(QLineEdit &field)
+{
+    field.installEventFilter(new EnterAsTab(&field));
+}
+
+void selectWithFocus(QLineEdit &field)
+{
+    field.installEventFilter(new SelectAll(&field));
+}
+
+void storeTypedText(const QWidget &window)
+{
+    if (QWidget *field = window.focusWidget())
+        field->clearFocus();
+}

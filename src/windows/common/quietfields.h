@@ -1,0 +1,16 @@
+#pragma once
+
+class QLineEdit;
+class QWidget;
+
+/// The wheel scrolls the page, and changes the box only while it has the focus.
+void keepFromWheel(QWidget &box);
+
+/// Enter leaves the field for the next one instead of pressing OK.
+void moveOnWithEnter(QLineEdit &field);
+
+/// All of its text is selected when the user comes to the field, so that typing replaces it.
+void selectWithFocus(QLineEdit &field);
+
+/// Takes over text that the user typed and that its field only hands on when it loses the focus.
+void storeTypedText(const QWidget &window);

@@ -1,0 +1,35 @@
+#include "selectionlist.h"
+
+#include "checklist.h"
+
+#include <QGridLayout>
+#include <QLabel>
+
+SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *parent)
+    : AnswerDialog(u"frmSelectionList"_qs, question.title.isEmpty() ? u"Selection List"_qs : question.title, parent),
+      m_list(new CheckList)
+{
+    const QString text = question.text.isEmpty() ? u"Select the item desired from the list below."_qs : question.text;
+    m_list->setObjectName(u"usrCheckList"_qs);
+    m_list->setAccessibleName(text);
+    m_list->setOneOnly(question.most == 1);
+    m_list->setColumns(u"720|90%"_qs);
+    QList<CheckRow> rows;
+    for (const QString &entry : question.entries)
+        rows += CheckRow{entry.split(u'\t'), question.chosen.contains(rows.size())};
+    m_list->setRows(rows);
+
+    auto *layout = new QGridLayout(this);
+    layout->addWidget(plainLabel(text, u"Label1"_qs), 0, 0);
+    layout->addWidget(m_list, 1, 0);
+    layout->addLayout(buttonColumn(), 0, 1, 2, 1);
+    layout->setRowStretch(1, 1);
+    layout->setColumnStretch(0, 1);
+    resize(sizeForText(*this, 80, 18));
+    m_list->setFocus();
+}
+
+QList<int> SelectionList::chosen() const
+{
+    return m_list->checkedRows();
+}

@@ -1,0 +1,130 @@
+#include "datasetpage.h"
+
+#include "answerdialog.h"
+#include "datasetfile.h"
+#include "desk.h"
+#include "dialogprompts.h"
+#include "pictures.h"
+#include "quietfields.h"
+
+#include <QComboBox>
+#include <QDir>
+#include <QGridLayout>
+#include <QHeaderView>
+#include <QLabel>
+#include <QPushButton>
+#include <QTreeWidget>
+
+DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
+    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), flxIncludedFiles(new QTreeWidget)
+{
+    setObjectName(u"fraSection(0)"_qs);
+    m_sets->setObjectName(u"cmbInput(3)"_qs);
+    keepFromWheel(*m_sets);
+    connect(m_sets, &QComboBox::textActivated, this, &DataSetPage::choose);
+    flxIncludedFiles->setObjectName(u"flxIncludedFiles"_qs);
+    flxIncludedFiles->setAccessibleName(u"Data Files Included"_qs);
+    flxIncludedFiles->setHeaderLabels({u"Data Files Included"_qs, u"Location"_qs});
+    flxIncludedFiles->header()->setStretchLastSection(false);
+    flxIncludedFiles->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    flxIncludedFiles->header()->setSectionResizeMode(1, QHeaderView::ResizeToContents);
+    flxIncludedFiles->setRootIsDecorated(false);
+    flxIncludedFiles->setUniformRowHeights(true);
+    flxIncludedFiles->setIconSize({24, 24});
+
+    const auto button = [this](const QString &text, const QString &name, void (DataSetPage::*run)()) {
+        auto *button = new QPushButton(text);
+        button->setObjectName(name);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, run);
+        return button;
+    };
+    QPushButton *changeSet = button(u"Change..."_qs, u"btnChangeSet"_qs, &DataSetPage::change);
+    changeSet->setToolTip(u"Edit/Create Data Set"_qs);
+    auto *label = new QLabel(u"Current Data Set"_qs);
+    label->setBuddy(m_sets);
+
+    auto *grid = new QGridLayout(this);
+    grid->addWidget(label, 0, 0);
+    grid->addWidget(m_sets, 0, 1, 1, 2);
+    grid->addWidget(changeSet, 0, 3);
+    grid->addWidget(flxIncludedFiles, 1, 0, 1, 4);
+    grid->addWidget(button(u"Change && Load Files..."_qs, u"Command1"_qs, &DataSetPage::changeFiles), 2, 0, 1, 2);
+    grid->addWidget(button(u"&Load Now"_qs, u"btnLoad"_qs, &DataSetPage::load), 2, 3);
+    grid->setColumnStretch(2, 1);
+    grid->setRowStretch(1, 1);
+    show();
+}
+
+QString DataSetPage::dataSet() const
+{
+    return m_desk.program.chosenDataSet();
+}
+
+void DataSetPage::show()
+{
+    m_sets->clear();
+    m_sets->addItems(GetFileList(folders().dataSets, u"*.qds"_qs));
+    m_sets->setCurrentIndex(m_sets->findText(m_desk.program.config.DataSet, Qt::MatchFixedString));
+    showFiles();
+}
+
+void DataSetPage::showFiles()
+{
+    flxIncludedFiles->clear();
+    const QString path = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet());
+    if (!FileExists(path))
+        return;
+    for (const QString &entry : ReadDataSetFiles(path)) {
+        const auto [folder, name] = SplitPath(entry);
+        const bool ships = folder.isEmpty() || folder.contains(u"%sys%");
+        auto *row = new QTreeWidgetItem(flxIncludedFiles, {name.trimmed(), folder.isEmpty() ? u"%sys%\\"_qs : folder.trimmed()});
+        row->setIcon(0, picture(ships ? u"datafile"_qs : u"datafile_user"_qs));
+        const QString full = ResolveAliasPath(PathKind::DataFiles, ships ? BareName::InSystemFolder : BareName::InUserFolder, entry);
+        row->setToolTip(0, QDir::toNativeSeparators(full).toHtmlEscaped());
+        for (int column = 0; column < 2 && !ships; ++column)
+            row->setBackground(column, ownFileColour(palette()));
+    }
+}
+
+void DataSetPage::choose(const QString &name)
+{
+    m_desk.program.config.DataSet = name;
+    m_desk.program.config.DataSetPath = folders().dataSets;
+    showFiles();
+}
+
+void DataSetPage::change()
+{
+    QString chosen = dataSet();
+    if (m_desk.prompts.data.chooseDataSet && m_desk.prompts.data.chooseDataSet(chosen)) {
+        const auto [folder, name] = SplitPath(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen));
+        Program &program = m_desk.program;
+        program.config.DataSet = program.library->DataSet = name;
+        program.config.DataSetPath = program.library->DataSetPath = folder;
+    }
+    show();
+}
+
+void DataSetPage::changeFiles()
+{
+    if (!m_desk.prompts.data.changeDataFiles || !m_desk.prompts.data.changeDataFiles(dataSet()))
+        return;
+    show();
+    m_loaded();
+    if (m_desk.program.characters.count() > 0) {
+        m_desk.prompts.report(
+            Prompts::Severity::Information,
+            u"Characters already loaded may already include information specific to the previous set of data files. This includes "
+             "attributes, changes to other traits, groups, etc. If the loaded characters are new, you may wish to restart them "
+             "now. If the characters are existing, you may wish to perform at least a simple Resynchronize (leave just the check "
+             "boxes on the left side checked)."_qs);
+    }
+}
+
+void DataSetPage::load()
+{
+    m_desk.program.loadDataSet(dataSet());
+    show();
+    m_loaded();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QWidget>
+
+#include <functional>
+
+class QComboBox;
+class QTreeWidget;
+struct Desk;
+
+/// Which data the program uses. What the user does here takes effect at once, whatever becomes of the window around it.
+class DataSetPage : public QWidget
+{
+public:
+    /// A data set may bring options along; \a loaded is called after each load.
+    DataSetPage(Desk &desk, std::function<void()> loaded);
+
+private:
+    void show();
+    void showFiles();
+    void choose(const QString &name);
+    void change();
+    void changeFiles();
+    void load();
+    /// The path of the present set.
+    QString dataSet() const;
+
+    Desk &m_desk;
+    std::function<void()> m_loaded;
+    QComboBox *m_sets;
+    QTreeWidget *flxIncludedFiles;
+};

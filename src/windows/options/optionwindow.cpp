@@ -1,0 +1,263 @@
+#include "optionwindow.h"
+
+#include "datasetpage.h"
+#include "desk.h"
+#include "dialogprompts.h"
+#include "fileassociations.h"
+#include "firststart.h"
+#include "log.h"
+#include "programoptions.h"
+#include "quietfields.h"
+#include "windowplace.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDir>
+#include <QFileInfo>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QScrollArea>
+#include <QTabWidget>
+
+static const WindowPlace place{u"WindowPos"_qs, u"Prefs"_qs};
+
+static const QString slowNote = QStringLiteral("Not recommended for slower machines, or machines low on memory.");
+
+OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
+    : AnswerDialog(u"frmPrefs"_qs, u"Options"_qs, parent), m_desk(desk), m_folders(folders()), tabOptions(new QTabWidget)
+{
+    tabOptions->setObjectName(u"tabOptions"_qs);
+    tabOptions->addTab(new DataSetPage(desk, [this] { m_fields.showChanged(); }), u"Data &Sets"_qs);
+    addProgramPage();
+    addDefaultsPage();
+    addCharacterPage();
+    m_fields.show();
+    showDefaultSheets();
+    readCharacters();
+
+    auto *layout = new QHBoxLayout(this);
+    layout->addWidget(tabOptions, 1);
+    layout->addLayout(buttonColumn());
+    putButtonsLast();
+    tabOptions->setFocus();
+    resize(sizeForText(*this, 120, 38));
+    place.restore(*this);
+}
+
+QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
+{
+    auto *page = new QWidget;
+    page->setObjectName(name);
+    auto *form = new QFormLayout(page);
+    auto *view = new QScrollArea;
+    view->setFrameShape(QFrame::NoFrame);
+    view->setWidgetResizable(true);
+    view->setWidget(page);
+    view->viewport()->setAutoFillBackground(false);
+    page->setAutoFillBackground(false); // the tab's own shows
+    tabOptions->addTab(view, title);
+    return *form;
+}
+
+static QPushButton *addButton(QFormLayout &form, const QString &text, const QString &name)
+{
+    auto *button = new QPushButton(text);
+    button->setObjectName(name);
+    button->setAutoDefault(false);
+    button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    form.addRow(button);
+    return button;
+}
+
+void OptionWindow::addProgramPage()
+{
+    QFormLayout &form = addPage(u"&Program Options"_qs, u"fraSection(1)"_qs);
+    addProgramOptions(form, m_fields, m_desk.program.config);
+
+    addHeading(form, u"File Associations"_qs);
+    addNote(form, u"By clicking the Associate button, you can associate the file extensions .KIV4, .KIV3, .KIV4base, and .KIV4party "
+                   "with KIV, so that double-clicking such a file on the desktop will open it in KIV."_qs);
+    connect(addButton(form, u"Associate"_qs, u"Command2"_qs), &QPushButton::clicked, this, [this] {
+        if (!SetFileAssociations())
+            m_desk.prompts.report(Prompts::Severity::Warning, u"The file types can't be associated with KIV."_qs);
+    });
+
+    addHeading(form, u"User Files Folders"_qs);
+    addNote(form, u"KIV stores user-created files in one or more folders. By default, these are all in sub-folders in \\My Documents\\"
+                   "Quarn Chartomy 4\\. You can change these locations by clicking this button."_qs);
+    connect(addButton(form, u"File Folders"_qs, u"Command3"_qs), &QPushButton::clicked, this, [this] {
+        if (m_desk.prompts.data.chooseUserFolders)
+            m_desk.prompts.data.chooseUserFolders(m_folders);
+    });
+}
+
+static QFormLayout &addGroup(QFormLayout &form, const QString &title)
+{
+    auto *group = new QGroupBox(title);
+    form.addRow(group);
+    return *new QFormLayout(group);
+}
+
+void OptionWindow::addDefaultsPage()
+{
+    Config &config = m_desk.program.config;
+    QFormLayout &form = addPage(u"&Default Character Options"_qs, u"fraSection(2)"_qs);
+    m_fields.add(form, {OptionKind::Text, u"txtInput(0)"_qs, u"Player Name"_qs}, config.DefaultPlayerName);
+    m_defaultSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(4)"_qs, u"btnChangeSheet"_qs);
+    lstAltDefaultSheets = new AlternativeSheets(*m_defaultSheet, u"lstAltDefaultSheets"_qs, u"btnAddAltDefaultSheets"_qs,
+                                                u"btnRemoveAltDefaultSheet"_qs);
+    m_defaultQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(8)"_qs, u"btnChangeQuickView"_qs);
+    form.addRow(u"Character Sheet"_qs, m_defaultSheet);
+    form.addRow(u"Alternative Sheets"_qs, lstAltDefaultSheets);
+    form.addRow(u"QuickView Sheet"_qs, m_defaultQuickView);
+    addNote(form, slowNote);
+
+    addCampaignOptions(addGroup(form, u"Campaign Options"_qs), m_fields, config);
+    addRuleOptions(addGroup(form, u"Rules Options"_qs), m_fields,
+                   {config.RuleOf, config.GlobalRuleOf, config.UseDiceAddsConversion, config.ModMultPercents,
+                    config.AllowNonIQOptSpecs}, false);
+}
+
+void OptionWindow::addCharacterPage()
+{
+    QFormLayout &form = addPage(u"&Current Character Options"_qs, u"fraSection(3)"_qs);
+    form.addRow(plainLabel(u"This section of Options allows you to set preferences that are specific to individual characters. Change "
+                            "the Current Character drop-down to change the values for other currently loaded characters."_qs,
+                           u"Label1"_qs));
+    cmbCharacter = new QComboBox;
+    cmbCharacter->setObjectName(u"cmbCharacter"_qs);
+    keepFromWheel(*cmbCharacter);
+    m_characterSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(5)"_qs, u"btnCharacterSheet"_qs);
+    lstAltCharSheets = new AlternativeSheets(*m_characterSheet, u"lstAltCharSheets"_qs, u"btnAddAltCharSheet"_qs,
+                                             u"btnRemoveAltCharSheet"_qs);
+    m_characterQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(7)"_qs, u"btnQuickViewSheet"_qs);
+    form.addRow(u"Current Character"_qs, cmbCharacter);
+    form.addRow(u"Character Sheet"_qs, m_characterSheet);
+    form.addRow(u"Alternative Sheets"_qs, lstAltCharSheets);
+    form.addRow(u"QuickView Sheet"_qs, m_characterQuickView);
+    addNote(form, slowNote);
+    addRuleOptions(addGroup(form, u"Rules Options"_qs), m_ruleFields,
+                   {m_rules.RuleOf, m_rules.GlobalRuleOf, m_rules.UseDiceAddsConversion, m_rules.ModMultPercents,
+                    m_rules.AllowNonIQOptSpecs}, true);
+    connect(cmbCharacter, &QComboBox::activated, this, [this](int position) {
+        takeCharacter();
+        showCharacter(position);
+    });
+}
+
+void OptionWindow::showDefaultSheets()
+{
+    const Config &config = m_desk.program.config;
+    m_defaultSheet->setChoice(SheetChoice::fromStored(config.DefaultQCSPath, config.DefaultQCS));
+    lstAltDefaultSheets->setPaths(config.AlternateQCS);
+    m_defaultQuickView->setChoice(SheetChoice::fromStored(config.DefaultQuickViewPath, config.DefaultQuickView));
+}
+
+void OptionWindow::readCharacters()
+{
+    const OpenCharacters &open = m_desk.program.characters;
+    for (const KIVCharacter *character : open.all()) {
+        CharacterOptions options{SheetChoice::fromStored(character->FlexFile), {},
+                                 SheetChoice::fromStored(character->QuickViewPath, character->QuickView), character->Rules};
+        for (const QString &path : character->AltFlexFiles)
+            options.alternatives += SheetChoice::fromStored(path).path();
+        m_characters.push_back(options);
+        cmbCharacter->addItem(character->Name);
+    }
+    tabOptions->widget(3)->setEnabled(!m_characters.empty());
+    cmbCharacter->setCurrentIndex(open.currentPosition());
+    if (open.currentPosition() >= 0)
+        showCharacter(open.currentPosition());
+}
+
+/// A folder that is gone gives way to the user's own.
+static SheetChoice withExistingFolder(SheetChoice choice, const QString &what)
+{
+    if (!QFileInfo(choice.folder).isDir()) {
+        LogWrite(u"Bad %1 sheet path: %2"_qs.arg(what, choice.folder));
+        choice.folder = folders().sheets;
+        LogWrite(u"%1 sheet path set to: %2"_qs.arg(what.left(1).toUpper() + what.mid(1), choice.folder));
+    }
+    return choice;
+}
+
+void OptionWindow::showCharacter(int position)
+{
+    m_character = position;
+    const CharacterOptions &options = m_characters[size_t(position)];
+    m_characterSheet->setChoice(withExistingFolder(options.sheet, u"character"_qs));
+    lstAltCharSheets->setPaths(options.alternatives);
+    m_characterQuickView->setChoice(withExistingFolder(options.quickView, u"QuickView"_qs));
+    m_rules = options.rules;
+    m_ruleFields.show();
+}
+
+void OptionWindow::takeCharacter()
+{
+    if (m_character < 0)
+        return;
+    m_ruleFields.store();
+    m_characters[size_t(m_character)]
+        = {m_characterSheet->choice(), lstAltCharSheets->paths(), m_characterQuickView->choice(), m_rules};
+}
+
+void OptionWindow::storeDefaultSheets()
+{
+    Config &config = m_desk.program.config;
+    config.DefaultQCS = m_defaultSheet->choice().file;
+    config.DefaultQCSPath = m_defaultSheet->choice().storedFolder();
+    config.DefaultQuickView = m_defaultQuickView->choice().file;
+    config.DefaultQuickViewPath = config.DefaultQuickView.isEmpty() ? QString() : m_defaultQuickView->choice().storedFolder();
+    config.AlternateQCS.clear();
+    for (const QString &path : lstAltDefaultSheets->paths())
+        config.AlternateQCS += MakeAliasPath(PathKind::Sheets, path);
+}
+
+/// Values that only look different now aren't changed: the character would have to be saved for nothing.
+void OptionWindow::storeCharacters()
+{
+    takeCharacter();
+    for (size_t i = 0; i < m_characters.size(); ++i) {
+        const CharacterOptions &options = m_characters[i];
+        KIVCharacter &character = *m_desk.program.characters.at(int(i));
+        character.FlexFile = options.sheet.storedPath(character.FlexFile);
+        QStringList alternatives;
+        for (const QString &path : options.alternatives)
+            alternatives += SheetChoice::fromStored(path).storedPath(character.AltFlexFiles.value(alternatives.size()));
+        character.AltFlexFiles = alternatives;
+        const SheetChoice &quickView = options.quickView;
+        const SheetChoice before = SheetChoice::fromStored(character.QuickViewPath, character.QuickView);
+        if (quickView.path() != before.path()) {
+            character.QuickView = quickView.file;
+            character.QuickViewPath = quickView.storedFolder();
+        }
+        if (character.QuickView.isEmpty())
+            character.QuickViewPath.clear();
+        character.Rules = options.rules;
+    }
+}
+
+void OptionWindow::accept()
+{
+    Program &program = m_desk.program;
+    storeTypedText(*this);
+    if (!saveUserFilesCheck(findChild<QCheckBox *>(u"chkInput(36)"_qs)->isChecked())) {
+        program.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be written. Your changes aren't stored yet."_qs.arg(
+                                                               QDir::toNativeSeparators(folders().settingsFile())));
+        return;
+    }
+    folders() = m_folders; // before the paths that are stored under their aliases
+    folders().create();
+    m_fields.store();
+    storeDefaultSheets();
+    storeCharacters();
+    AnswerDialog::accept();
+}
+
+void OptionWindow::done(int result)
+{
+    place.save(*this);
+    AnswerDialog::done(result);
+}

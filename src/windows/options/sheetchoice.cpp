@@ -1,0 +1,145 @@
+#include "sheetchoice.h"
+
+#include "folders.h"
+#include "quietfields.h"
+#include "sheetchooser.h"
+#include "sheetprofiles.h"
+#include "texts.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QDir>
+#include <QListWidget>
+#include <QPushButton>
+
+namespace {
+
+QString resolved(const QString &stored)
+{
+    return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, stored);
+}
+
+QPushButton *makeButton(const QString &text, const QString &name, const QString &tip)
+{
+    auto *button = new QPushButton(text);
+    button->setObjectName(name);
+    button->setToolTip(tip);
+    button->setAutoDefault(false);
+    return button;
+}
+
+const QString browseTip = QStringLiteral("Browse for character sheets and profiles");
+
+} // namespace
+
+SheetChoice SheetChoice::fromStored(const QString &path)
+{
+    const auto [folder, file] = SplitPath(path);
+    return fromStored(folder, file);
+}
+
+SheetChoice SheetChoice::fromStored(const QString &folder, const QString &file)
+{
+    return {folder.isEmpty() ? folders().sheets : folderPath(resolved(folder)), file};
+}
+
+QString SheetChoice::storedFolder() const
+{
+    return MakeAliasPath(PathKind::Sheets, folder);
+}
+
+QString SheetChoice::storedPath(const QString &before) const
+{
+    const SheetChoice old = fromStored(before);
+    const bool isSame = !before.isEmpty() && old.folder == folder && old.file == file;
+    return isSame ? before : MakeAliasPath(PathKind::Sheets, path());
+}
+
+SheetBox::SheetBox(Kind kind, const QString &boxName, const QString &buttonName) : m_kind(kind), m_box(new QComboBox)
+{
+    m_box->setObjectName(boxName);
+    keepFromWheel(*m_box);
+    m_box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    QPushButton *browse = makeButton(u"Browse..."_qs, buttonName, browseTip);
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(m_box, 1);
+    layout->addWidget(browse);
+    setFocusProxy(m_box);
+
+    connect(m_box, &QComboBox::textActivated, this, [this](const QString &file) { setChoice({m_choice.folder, file}); });
+    connect(browse, &QPushButton::clicked, this, [this] {
+        SheetChoice chosen = m_choice;
+        if (ChooseFolderFile(window(), chosen.folder, chosen.file, m_kind == ForPrinting))
+            setChoice(chosen);
+    });
+}
+
+void SheetBox::setChoice(const SheetChoice &choice)
+{
+    m_choice = choice;
+    m_box->clear();
+    if (m_kind == ForQuickView) {
+        m_box->addItem({});
+        m_box->setItemData(0, u"The built-in pages"_qs, Qt::ToolTipRole);
+        m_box->setItemData(0, u"The built-in pages"_qs, Qt::AccessibleTextRole);
+    }
+    if (m_kind == ForPrinting || !choice.file.isEmpty())
+        m_box->addItem(choice.file);
+    m_box->setCurrentIndex(m_box->count() - 1);
+    m_box->addItems(sheetsAndProfiles(choice.folder, u"*.qcs"_qs) + sheetsAndProfiles(choice.folder, u"*.qce"_qs));
+    m_box->setToolTip(choice.file.isEmpty() ? QString() : QDir::toNativeSeparators(choice.folder).toHtmlEscaped());
+}
+
+AlternativeSheets::AlternativeSheets(const SheetBox &main, const QString &listName, const QString &addName,
+                                     const QString &removeName)
+    : m_main(main), m_list(new QListWidget)
+{
+    m_list->setObjectName(listName);
+    m_list->setFixedHeight(m_list->fontMetrics().lineSpacing() * 5);
+    QPushButton *add = makeButton(u"Add..."_qs, addName, browseTip);
+    QPushButton *remove = makeButton(u"Remove"_qs, removeName, u"Remove current alternative sheet"_qs);
+    auto *buttons = new QVBoxLayout;
+    buttons->addWidget(add);
+    buttons->addWidget(remove);
+    buttons->addStretch();
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(m_list, 1);
+    layout->addLayout(buttons);
+    setFocusProxy(m_list);
+    connect(add, &QPushButton::clicked, this, &AlternativeSheets::add);
+    connect(remove, &QPushButton::clicked, this, &AlternativeSheets::remove);
+}
+
+void AlternativeSheets::setPaths(const QStringList &paths)
+{
+    m_paths = paths;
+    m_list->clear();
+    for (int i = 0; i < paths.size(); ++i) {
+        if (paths[i].isEmpty())
+            continue;
+        auto *entry = new QListWidgetItem(SplitPath(paths[i]).fileName, m_list);
+        entry->setData(Qt::UserRole, i);
+        entry->setToolTip(paths[i].toHtmlEscaped());
+    }
+}
+
+void AlternativeSheets::add()
+{
+    SheetChoice chosen = m_main.choice();
+    if (!ChooseFolderFile(window(), chosen.folder, chosen.file, true))
+        return;
+    if (!equalsNoCase(chosen.path(), m_main.choice().path()) && !m_paths.contains(chosen.path(), Qt::CaseInsensitive))
+        setPaths(m_paths + QStringList{chosen.path()});
+}
+
+void AlternativeSheets::remove()
+{
+    const QList<QListWidgetItem *> selected = m_list->selectedItems();
+    if (selected.isEmpty())
+        return;
+    QStringList paths = m_paths;
+    paths.removeAt(selected.first()->data(Qt::UserRole).toInt());
+    setPaths(paths);
+}

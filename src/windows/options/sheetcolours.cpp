@@ -1,0 +1,47 @@
+#include "sheetcolours.h"
+
+#include "numbers.h"
+#include "texts.h"
+
+#include <QGuiApplication>
+#include <QPalette>
+#include <QRegularExpression>
+
+int sheetColour(const QString &text)
+{
+    static const QRegularExpression otherBase(u"^\\s*&([HO])([0-9A-F]*)"_qs, QRegularExpression::CaseInsensitiveOption);
+    const auto match = otherBase.match(text);
+    if (!match.hasMatch())
+        return toInt(leadingNumber(text));
+    return int(match.capturedView(2).toUInt(nullptr, equalsNoCase(match.capturedView(1), u"H") ? 16 : 8));
+}
+
+QString sheetColourText(int colour)
+{
+    return u"&H"_qs + QString::number(quint32(colour), 16).toUpper().rightJustified(6, u'0');
+}
+
+QColor fromSheetColour(int colour)
+{
+    if (colour >= 0)
+        return QColor(colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF);
+    const QPalette palette = QGuiApplication::palette();
+    switch (colour & 0xFF) {
+    case 5: return palette.color(QPalette::Base);
+    case 8: return palette.color(QPalette::Text);
+    case 7: case 18: return palette.color(QPalette::ButtonText);
+    case 13: return palette.color(QPalette::Highlight);
+    case 14: return palette.color(QPalette::HighlightedText);
+    case 16: return palette.color(QPalette::Dark);
+    case 17: return palette.color(QPalette::Disabled, QPalette::Text);
+    case 20: return palette.color(QPalette::Light);
+    case 23: return palette.color(QPalette::ToolTipText);
+    case 24: return palette.color(QPalette::ToolTipBase);
+    default: return palette.color(QPalette::Window);
+    }
+}
+
+int toSheetColour(const QColor &colour)
+{
+    return colour.red() | colour.green() << 8 | colour.blue() << 16;
+}

@@ -1,0 +1,298 @@
+#include "sheetoptionswindow.h"
+
+#include "optioneditors.h"
+#include "pictures.h"
+#include "program.h"
+#include "quietfields.h"
+#include "sheetchooser.h"
+#include "sheetprofiles.h"
+#include "texts.h"
+#include "windowplace.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QBoxLayout>
+#include <QCloseEvent>
+#include <QComboBox>
+#include <QDir>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSignalBlocker>
+#include <QToolBar>
+
+static const WindowPlace place{u"WindowPos"_qs, u"SheetPrefs"_qs};
+
+SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
+    : AnswerDialog(u"frmSheetOptions"_qs, u"Character Sheet Options"_qs, parent), m_program(program), m_folder(folders().sheets),
+      cmbSheet(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)), m_isPaged(new QRadioButton(u"By &sections"_qs)),
+      btnReset(new QPushButton(u"&Reset"_qs)), cmbPage(new QComboBox), vsVP(new QScrollArea),
+      lblLoading(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
+{
+    auto *left = new QVBoxLayout;
+    left->addWidget(plainLabel(u"Here you can change preferences that are specific to the character sheets that are available on "
+                               "your system. Change the Sheet Profile drop-down to change the values for the default profiles "
+                               "of the sheets in the current folder or for any custom profiles that you may have created."_qs,
+                               u"Label1"_qs));
+    left->addWidget(makeChoice());
+    left->addWidget(makeOptions(), 1);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn());
+
+    fillSheetList();
+    showOptions();
+    setMinimumSize(sizeForText(*this, 80, 22));
+    resize(sizeForText(*this, 100, 34));
+    place.restore(*this);
+    cmbSheet->setFocus();
+}
+
+QAction *SheetOptionsWindow::addTool(const QString &pictureName, const QString &tip, void (SheetOptionsWindow::*run)())
+{
+    auto *tool = new QAction(picture(pictureName), tip, this);
+    connect(tool, &QAction::triggered, this, run);
+    return tool;
+}
+
+QWidget *SheetOptionsWindow::makeChoice()
+{
+    auto *choice = new QWidget;
+    auto *grid = new QGridLayout(choice);
+    grid->setContentsMargins({});
+    auto *label = new QLabel(u"Sheet &Profile"_qs);
+    label->setBuddy(cmbSheet);
+    cmbSheet->setObjectName(u"cmbSheet"_qs);
+    cmbSheet->setPlaceholderText(u"Choose a sheet"_qs);
+    connect(cmbSheet, &QComboBox::textActivated, this, &SheetOptionsWindow::showSheet);
+
+    auto *tools = new QToolBar;
+    tools->setObjectName(u"SmartBand"_qs);
+    tools->addAction(addTool(u"open"_qs, u"Browse for Sheets and Profiles..."_qs, &SheetOptionsWindow::browse));
+    tools->addAction(m_saveAs = addTool(u"save"_qs, u"Save Profile As..."_qs, &SheetOptionsWindow::saveProfileAs));
+    tools->addAction(m_delete = addTool(u"delete"_qs, u"Delete Profile"_qs, &SheetOptionsWindow::deleteProfile));
+    tools->addSeparator();
+    tools->addAction(m_import = addTool(u"import"_qs, u"Import from File"_qs, &SheetOptionsWindow::importProfile));
+    tools->addAction(m_export = addTool(u"export"_qs, u"Export to File"_qs, &SheetOptionsWindow::exportProfile));
+    for (QAction *tool : tools->actions()) {
+        if (QWidget *button = tools->widgetForAction(tool); button && !tool->isSeparator())
+            button->setFocusPolicy(Qt::TabFocus);
+    }
+
+    m_isOneList->setObjectName(u"Option1(0)"_qs);
+    m_isPaged->setObjectName(u"Option1(1)"_qs);
+    (m_program.config.SheetOptionPages ? m_isPaged : m_isOneList)->setChecked(true);
+    connect(m_isPaged, &QRadioButton::toggled, this, &SheetOptionsWindow::showOptions);
+    auto *modes = new QHBoxLayout;
+    modes->addWidget(m_isOneList);
+    modes->addWidget(m_isPaged);
+    modes->addStretch();
+
+    grid->addWidget(label, 0, 0);
+    grid->addWidget(cmbSheet, 0, 1);
+    grid->addWidget(tools, 0, 2);
+    grid->addLayout(modes, 1, 1, 1, 2);
+    grid->setColumnStretch(1, 1);
+    return choice;
+}
+
+QWidget *SheetOptionsWindow::makeOptions()
+{
+    auto *frame = new QGroupBox(u"Options"_qs);
+    frame->setObjectName(u"Frame7"_qs);
+    btnReset->setObjectName(u"btnReset"_qs);
+    btnReset->setToolTip(u"Reset all options to the default values."_qs);
+    btnReset->setAutoDefault(false);
+    connect(btnReset, &QPushButton::clicked, this, &SheetOptionsWindow::reset);
+    cmbPage->setObjectName(u"cmbPage"_qs);
+    cmbPage->setAccessibleName(u"Section"_qs);
+    connect(cmbPage, &QComboBox::activated, this, [this](int page) {
+        m_page = page;
+        showOptions();
+    });
+    vsVP->setObjectName(u"vsVP"_qs);
+    vsVP->setFrameShape(QFrame::NoFrame);
+    vsVP->setWidgetResizable(true);
+    vsVP->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+
+    auto *top = new QHBoxLayout;
+    top->addWidget(btnReset);
+    top->addWidget(cmbPage, 1);
+    top->addStretch();
+    auto *layout = new QVBoxLayout(frame);
+    layout->addLayout(top);
+    layout->addWidget(lblLoading);
+    layout->addWidget(vsVP, 1);
+    return frame;
+}
+
+void SheetOptionsWindow::fillSheetList()
+{
+    const QSignalBlocker quiet(cmbSheet);
+    cmbSheet->clear();
+    cmbSheet->addItems(sheetsAndProfiles(m_folder, u"*.qcs"_qs) + sheetsAndProfiles(m_folder, u"*.qce"_qs));
+    cmbSheet->setToolTip(QDir::toNativeSeparators(m_folder).toHtmlEscaped());
+    cmbSheet->setCurrentIndex(cmbSheet->findText(m_sheetKey, Qt::MatchFixedString));
+    showSheet(cmbSheet->currentText());
+}
+
+void SheetOptionsWindow::showSheet(const QString &sheetKey)
+{
+    clearOptions(); // its fields write into the set that may go now
+    if (!equalsNoCase(sheetKey, m_sheetKey))
+        m_page = 0;
+    m_sheetKey = sheetKey;
+    m_options = nullptr;
+    if (!sheetKey.isEmpty()) {
+        QApplication::setOverrideCursor(Qt::WaitCursor);
+        SheetOptionSets &sets = m_program.optionSets;
+        if (!sets.find(sheetKey)) {
+            sets.SheetOptionsAdd(sheetKey, true);
+            sets.SheetOptionsLoad(sheetKey, m_folder);
+            sets.SheetOptionsGetPrefs(sheetKey);
+        }
+        m_options = sets.find(sheetKey);
+        QApplication::restoreOverrideCursor();
+    }
+    showOptions();
+}
+
+void SheetOptionsWindow::clearOptions()
+{
+    if (vsVP->isAncestorOf(focusWidget()))
+        storeTypedText(*this);
+    delete vsVP->takeWidget();
+}
+
+/// In pages, options before the first titled spacer belong to none.
+void SheetOptionsWindow::showPages()
+{
+    const int count = m_options ? m_options->OptionCount() : 0;
+    m_pages.clear();
+    for (int i = 0; i < count && m_isPaged->isChecked(); ++i) {
+        const clsCharacterSheetOption &option = m_options->option(i);
+        if (option.type() != SheetOptionType::Spacer || option.UserPrompt.isEmpty())
+            continue;
+        if (!m_pages.isEmpty())
+            m_pages.last().end = i;
+        m_pages += Page{QString(option.UserPrompt).replace(u'&', u"&&"_qs), i, count};
+    }
+    cmbPage->setHidden(m_pages.isEmpty());
+    if (m_pages.isEmpty())
+        m_pages = {{{}, 0, count}};
+    m_page = qBound(0, m_page, int(m_pages.size()) - 1);
+    cmbPage->clear();
+    for (const Page &page : m_pages)
+        cmbPage->addItem(page.title);
+    cmbPage->setCurrentIndex(m_page);
+}
+
+void SheetOptionsWindow::showOptions()
+{
+    clearOptions();
+    showPages();
+    auto *editors = new QWidget;
+    auto *layout = new QVBoxLayout(editors);
+    layout->setSpacing(0);
+    layout->setContentsMargins({});
+    QHash<QString, int> numbers;
+    for (int i = m_pages[m_page].first; i < m_pages[m_page].end; ++i) {
+        if (QWidget *editor = makeOptionEditor(m_options->option(i))) {
+            const QString kind = editor->objectName();
+            editor->setObjectName(u"%1(%2)"_qs.arg(kind).arg(++numbers[kind]));
+            layout->addWidget(editor);
+        }
+    }
+    layout->addStretch();
+    vsVP->setWidget(editors);
+    vsVP->verticalScrollBar()->setValue(0);
+    putButtonsLast();
+
+    const bool isChosen = !m_sheetKey.isEmpty();
+    lblLoading->setVisible(isChosen && m_options->OptionCount() == 0);
+    btnReset->setVisible(isChosen);
+    for (QAction *tool : {m_saveAs, m_import, m_export})
+        tool->setEnabled(isChosen);
+    m_delete->setEnabled(m_sheetKey.contains(u':'));
+}
+
+void SheetOptionsWindow::browse()
+{
+    ChooseFolderFile(this, m_folder, m_sheetKey, true);
+    fillSheetList();
+}
+
+void SheetOptionsWindow::saveProfileAs()
+{
+    storeTypedText(*this);
+    if (const auto key = ::saveProfileAs(m_program.optionSets, m_sheetKey, m_program.prompts())) {
+        clearOptions();
+        m_sheetKey = *key;
+        fillSheetList();
+    }
+}
+
+void SheetOptionsWindow::deleteProfile()
+{
+    clearOptions();
+    if (::deleteProfile(m_program.optionSets, m_sheetKey, m_program.prompts()))
+        m_sheetKey.clear();
+    fillSheetList();
+}
+
+void SheetOptionsWindow::exportProfile()
+{
+    storeTypedText(*this);
+    ::exportProfile(m_program.optionSets, m_sheetKey, m_program.prompts());
+}
+
+void SheetOptionsWindow::importProfile()
+{
+    ::importProfile(m_program.optionSets, m_sheetKey, m_folder, m_program.prompts());
+    fillSheetList();
+}
+
+void SheetOptionsWindow::reset()
+{
+    clearOptions();
+    m_options->resetValues();
+    showOptions();
+}
+
+void SheetOptionsWindow::dropSets()
+{
+    clearOptions();
+    m_program.optionSets.clear();
+}
+
+void SheetOptionsWindow::accept()
+{
+    storeTypedText(*this);
+    if (!m_program.optionSets.save()) {
+        m_program.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be written. Your changes aren't saved yet."_qs.arg(
+                                                                 QDir::toNativeSeparators(sheetOptionsFile())));
+        return;
+    }
+    m_program.config.SheetOptionPages = m_isPaged->isChecked();
+    dropSets();
+    place.save(*this);
+    QDialog::accept();
+}
+
+void SheetOptionsWindow::reject()
+{
+    dropSets();
+    place.save(*this);
+    QDialog::reject();
+}
+
+void SheetOptionsWindow::closeEvent(QCloseEvent *event)
+{
+    clearOptions();
+    place.save(*this);
+    QDialog::reject();
+    event->accept();
+}
