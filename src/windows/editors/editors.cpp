@@ -1,7 +1,65 @@
 #include "editors.h"
 
+#include "alltagseditor.h"
+#include "calc/bonustext.h"
+#include "character.h"
+#include "combinationeditor.h"
+#include "combinations.h"
 #include "desk.h"
+#include "dialogprompts.h"
+#include "editorservices.h"
+#include "fulleditor.h"
+#include "log.h"
+#include "modifierswindow.h"
+#include "simpleeditor.h"
 
-void installEditors(Desk &)
+KIVCharacter &characterOf(const clsItem &item)
 {
+    return static_cast<KIVCharacter &>(*item.Owner());
+}
+
+QList<clsItem *> unlocked(QList<clsItem *> items)
+{
+    items.removeIf([](const clsItem *item) {
+        const bool isLocked = !item->TagItem(u"locked").isEmpty();
+        if (isLocked)
+            LogWrite(u"Item '%1' is locked and can't be edited."_qs.arg(item->FullName()));
+        return isLocked;
+    });
+    return items;
+}
+
+bool runFullEditor(Desk &desk, const QList<clsItem *> &items)
+{
+    return FullEditor(desk, items, desk.prompts.parent()).isAccepted();
+}
+
+bool runModifierEditor(Desk &desk, ModifierHolder &owner)
+{
+    return ModifiersWindow(desk, owner, desk.prompts.parent()).isAccepted();
+}
+
+void installEditors(Desk &desk)
+{
+    desk.prompts.traits.editItems = [&desk](const QList<clsItem *> &items) {
+        if (!desk.program.config.UseSimpleEdit)
+            return runFullEditor(desk, items);
+        return SimpleEditor(desk, items, desk.prompts.parent()).isAccepted();
+    };
+    desk.prompts.traits.editModifiers = [&desk](clsItem &item) { return runModifierEditor(desk, item); };
+    desk.prompts.traits.buildCombination = [&desk](Combination &combination) {
+        return CombinationEditor(desk, combination, desk.prompts.parent()).isAccepted();
+    };
+
+    const auto first = [&desk](int type) { return desk.program.characters.current()->ItemsByType[size_t(type)].at(0); };
+    desk.samples[u"Simple Edit"_qs] = [&desk, first] {
+        return std::make_unique<SimpleEditor>(desk, QList{first(ItemTypes::Skill)}, nullptr);
+    };
+    desk.samples[u"Edit Items"_qs] = [&desk, first] {
+        return std::make_unique<FullEditor>(desk, QList{first(ItemTypes::Equipment)}, nullptr);
+    };
+    desk.samples[u"All Tags"_qs] = [first] { return std::make_unique<AllTagsEditor>(*first(ItemTypes::Advantage), nullptr); };
+    desk.samples[u"Modifiers"_qs] = [&desk, first] {
+        return std::make_unique<ModifiersWindow>(desk, *first(ItemTypes::Equipment), nullptr);
+    };
 }

@@ -1,0 +1,161 @@
+#include "traittyping.h"
+
+#include "calc/calculationstate.h"
+#include "calc/traitcalculation.h"
+#include "character.h"
+#include "config.h"
+#include "directives/traitdirectives.h"
+#include "log.h"
+#include "numbers.h"
+#include "texts.h"
+#include "textsplitter.h"
+
+static QString fullName(const QString &name, const QString &extension)
+{
+    return extension.isEmpty() ? name : u"%1 (%2)"_qs.arg(name, extension);
+}
+
+QString typeNames(KIVCharacter &character, clsItem &item, const QString &typedName, const QString &typedExtension)
+{
+    const QString name = trimBlanks(typedName).toString();
+    const QString extension = trimBlanks(typedExtension).toString();
+    if (name == item.Name() && extension == item.NameExt())
+        return {};
+    if (name.isEmpty())
+        return u"A trait needs a name."_qs;
+    if (!hasPairedParens(name) || !hasPairedParens(extension))
+        return u"Parentheses in a name have to come in pairs."_qs;
+    const QString wanted = fullName(name, extension);
+    const QList<clsItem *> others = character.itemsNamed(wanted, item.ItemType());
+    const bool isTaken = std::ranges::any_of(others, [&](const clsItem *other) { return other != &item; });
+    if (isTaken && character.config().RefuseDupes[size_t(item.ItemType())]) {
+        const QString problem = u"The name '%1' is already in use."_qs.arg(wanted);
+        LogWrite(problem);
+        return problem;
+    }
+    character.RenameItem(item, name, extension);
+    return {};
+}
+
+QString countLabel(const clsItem &item)
+{
+    switch (item.ItemType()) {
+    case ItemTypes::Attribute: return u"Score:"_qs;
+    case ItemTypes::Equipment: return u"Qty:"_qs;
+    default: return u"Level:"_qs;
+    }
+}
+
+static double countNumber(const clsItem &item)
+{
+    switch (item.ItemType()) {
+    case ItemTypes::Attribute: return item.Score;
+    case ItemTypes::Equipment: return leadingNumber(item.TagItem(u"count"));
+    default: return item.Level;
+    }
+}
+
+QString countOf(const clsItem &item)
+{
+    return regionalText(countNumber(item));
+}
+
+QString typeCount(KIVCharacter &character, clsItem &item, const QString &text)
+{
+    const double wanted = typedNumber(text).value_or(0);
+    if (wanted != countNumber(item))
+        TraitCalculation(character, item).SetScoreTo(wanted);
+    return {};
+}
+
+QString typePoints(KIVCharacter &character, clsItem &item, const QString &text)
+{
+    const Money wanted = Money::fromDouble(std::max(0.0, typedNumber(text).value_or(0)));
+    if (wanted == item.BasePoints)
+        return {};
+    item.BasePoints = wanted;
+    character.calculate(item);
+    character.PushTrickle(item);
+    character.setRefreshList(item.ItemType(), true);
+    return {};
+}
+
+/// What the trait gives others is renewed as a whole; until that is done the others wait.
+static void changeTags(KIVCharacter &character, clsItem &item, const std::function<void()> &change)
+{
+    const RecalculationHold hold(character);
+    character.RemoveBonusesFromOwner(item, false);
+    character.RemoveTaboosFromOwner(item);
+    change();
+    character.AddBonusesFromOwner(item);
+    character.AddTaboosFromOwner(item);
+    character.CreateAffectsLinks(item);
+    character.calculate(item);
+    character.PushTrickle(item);
+    character.setRefreshList(item.ItemType(), true);
+}
+
+QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, const QString &text)
+{
+    const QString value = trimBlanks(text).toString();
+    if (equalsNoCase(tag, u"name"))
+        return typeNames(character, item, value, item.NameExt());
+    if (equalsNoCase(tag, u"nameext"))
+        return typeNames(character, item, item.Name(), value);
+    const bool isCount = (equalsNoCase(tag, u"level") && item.ItemType() != ItemTypes::Attribute) || equalsNoCase(tag, u"score")
+        || (equalsNoCase(tag, u"count") && item.ItemType() == ItemTypes::Equipment);
+    if (isCount) {
+        if (!typedNumber(value))
+            return u"This has to be a number."_qs;
+        return typeCount(character, item, value);
+    }
+    if (equalsNoCase(tag, u"basepoints"))
+        return typedNumber(value) ? typePoints(character, item, value) : u"This has to be a number."_qs;
+    if (value == item.rawTagItem(tag))
+        return {};
+    if (!hasPairedParens(value))
+        return u"Parentheses have to come in pairs."_qs;
+
+    bool isTaken = true;
+    changeTags(character, item, [&] { isTaken = item.setTagItem(tag, value); });
+    if (!isTaken)
+        return u"'%1' doesn't take this value."_qs.arg(tag);
+    if (equalsNoCase(tag, u"cat"))
+        character.CheckForNewCats(value, item.ItemType());
+    if (equalsNoCase(tag, u"needs"))
+        character.ItemNeedsCheck(item, nullptr, true);
+    return {};
+}
+
+void removeTag(KIVCharacter &character, clsItem &item, const QString &tag)
+{
+    changeTags(character, item, [&] { item.DeleteTag(tag); });
+}
+
+static void applyNewModes(TraitDirectives &directives, const ModifierHolder &owner)
+{
+    for (clsMod &modifier : owner.Mods) {
+        directives.ModAddsNewMode(modifier);
+        applyNewModes(directives, modifier);
+    }
+}
+
+void settleEdited(KIVCharacter &character, clsItem &item)
+{
+    character.calculate(item);
+    TraitDirectives directives(character);
+    applyNewModes(directives, item);
+    character.CreateAffectsLinks(item);
+    character.calculate(item);
+    character.PushTrickle(item);
+    character.setRefreshList(item.ItemType(), true);
+}
+
+QStringList suitingModifierGroups(const ModifierHolder &owner)
+{
+    const QStringList groups = ParseToArray(owner.TagItem(u"mods"), u",", Nesting::None);
+    const auto *modifier = dynamic_cast<const clsMod *>(&owner);
+    if (groups.join(QString()).trimmed().isEmpty() && modifier && modifier->Owner())
+        return suitingModifierGroups(*modifier->Owner());
+    return groups;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+class KIVCharacter;
+class ModifierHolder;
+class clsItem;
+
+// What the editors do with values that the user typed. Each function works on the living trait and everything that depends
+// on it, and returns what is wrong with the value, in words for the user; empty when it was taken. A refused value leaves
+// the old one in place.
+
+/// A new name and extension. Refuses a blank name, and one that another trait of the list has where the options want no
+/// duplicates.
+QString typeNames(KIVCharacter &character, clsItem &item, const QString &name, const QString &extension);
+
+/// The number that the trait is counted by: score, level or number of pieces. See countOf().
+QString typeCount(KIVCharacter &character, clsItem &item, const QString &text);
+/// Points spent on a skill or spell.
+QString typePoints(KIVCharacter &character, clsItem &item, const QString &text);
+
+/// Any tag by its name, those above included.
+QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, const QString &text);
+/// The whole removal of a tag.
+void removeTag(KIVCharacter &character, clsItem &item, const QString &tag);
+
+/// The number that typeCount() changes, as the user sees it, and what it is called: "Score:", "Qty:" or "Level:".
+QString countOf(const clsItem &item);
+QString countLabel(const clsItem &item);
+
+/// Applies the attack modes of all modifiers below the owner, and brings everything up to date that reads the trait.
+void settleEdited(KIVCharacter &character, clsItem &item);
+
+/// The groups of modifiers that suit a trait, or a modifier of one: those that it names, else those of its owner.
+QStringList suitingModifierGroups(const ModifierHolder &owner);

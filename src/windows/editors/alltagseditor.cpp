@@ -1,0 +1,171 @@
+#include "alltagseditor.h"
+
+#include "character.h"
+#include "editorservices.h"
+#include "kivsystem.h"
+#include "tagtext.h"
+#include "traittyping.h"
+
+#include <QComboBox>
+#include <QCompleter>
+#include <QLabel>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QVBoxLayout>
+
+namespace {
+
+/// Asks for the name of a new tag; empty when the user cancels.
+class AddTagDialog : public AnswerDialog
+{
+public:
+    explicit AddTagDialog(QWidget *parent) : AnswerDialog(u"frmAddTag"_qs, QObject::tr("Add Tag"), parent), m_name(new QComboBox)
+    {
+        m_name->setObjectName(u"cmbTag"_qs);
+        m_name->setAccessibleName(QObject::tr("Tag"));
+        m_name->setEditable(true);
+        m_name->addItems(KIVSystem::FullTagList());
+        m_name->setCurrentText({});
+        m_name->setMinimumContentsLength(24);
+        auto *left = new QVBoxLayout;
+        left->addWidget(plainLabel(QObject::tr("Pick the tag that the trait is to have, or type its name.")));
+        left->addWidget(m_name);
+        left->addStretch();
+        auto *layout = new QHBoxLayout(this);
+        layout->addLayout(left, 1);
+        layout->addLayout(buttonColumn());
+    }
+
+    QString ask() { return isAccepted() ? m_name->currentText().trimmed().toLower() : QString(); }
+
+private:
+    QComboBox *m_name;
+};
+
+/// Letters, digits and the few signs that names of tags have.
+bool isTagName(const QString &name)
+{
+    static const QString signs = u"_#$-. "_qs;
+    return !name.isEmpty() && std::ranges::all_of(name, [](QChar c) { return c.isLetterOrNumber() || signs.contains(c); });
+}
+
+} // namespace
+
+AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
+    : AnswerDialog(u"frmEditItemsAdvanced"_qs, tr("All Tags of %1").arg(item.FullName()), parent)
+    , m_character(characterOf(item))
+    , m_item(item)
+    , m_tags(new QListWidget)
+    , m_value(new QPlainTextEdit)
+    , m_problem(plainLabel({}))
+{
+    m_tags->setObjectName(u"lstTags"_qs);
+    m_tags->setAccessibleName(tr("Tags"));
+    m_value->setObjectName(u"txtValue"_qs);
+    m_value->setAccessibleName(tr("Value"));
+    m_value->setTabChangesFocus(true);
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, wrongColour(colours));
+    m_problem->setPalette(colours);
+
+    auto *add = new QPushButton(tr("&Add Tag..."));
+    add->setObjectName(u"btnAdd"_qs);
+    auto *removeButton = new QPushButton(tr("&Remove Tag"));
+    removeButton->setObjectName(u"btnRemove"_qs);
+    for (QPushButton *button : {add, removeButton})
+        button->setAutoDefault(false);
+    auto *right = new QVBoxLayout;
+    right->addWidget(m_value, 1);
+    right->addWidget(m_problem);
+    auto *layout = new QHBoxLayout(this);
+    layout->addWidget(m_tags, 2);
+    layout->addLayout(right, 3);
+    layout->addLayout(buttonColumn({add, removeButton}));
+
+    connect(add, &QPushButton::clicked, this, &AllTagsEditor::addTag);
+    connect(removeButton, &QPushButton::clicked, this, &AllTagsEditor::remove);
+    connect(m_tags, &QListWidget::currentRowChanged, this, [this] {
+        const QString wanted = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();
+        showTags(store() ? wanted : m_shownTag);
+    });
+    showTags({});
+    resize(sizeForText(*this, 110, 28));
+}
+
+void AllTagsEditor::showTags(const QString &current)
+{
+    const QSignalBlocker silent(m_tags);
+    m_tags->clear();
+    for (const Tag &tag : ReturnTagItems(m_item.TagList())) {
+        if (m_tags->findItems(tag.name, Qt::MatchFixedString).isEmpty())
+            m_tags->addItem(tag.name);
+    }
+    const QList<QListWidgetItem *> found = m_tags->findItems(current, Qt::MatchFixedString);
+    m_tags->setCurrentItem(found.isEmpty() ? m_tags->item(0) : found.first());
+    showValue();
+}
+
+void AllTagsEditor::showValue()
+{
+    const QString tag = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();
+    if (tag == m_shownTag && m_value->document()->isModified())
+        return; // refused: the user goes on with it
+    m_shownTag = tag;
+    m_value->setPlainText(m_item.rawTagItem(m_shownTag));
+    m_value->document()->setModified(false);
+    m_value->setEnabled(!m_shownTag.isEmpty());
+}
+
+bool AllTagsEditor::store()
+{
+    if (!m_value->document()->isModified() || m_shownTag.isEmpty())
+        return true;
+    const QString problem = typeTag(m_character, m_item, m_shownTag, m_value->toPlainText());
+    m_problem->setText(problem.isEmpty() ? QString() : m_shownTag + u": "_qs + problem);
+    if (problem.isEmpty())
+        m_value->document()->setModified(false);
+    return problem.isEmpty();
+}
+
+void AllTagsEditor::addTag()
+{
+    if (!store())
+        return;
+    const QString name = AddTagDialog(this).ask();
+    if (name.isEmpty())
+        return;
+    if (!isTagName(name)) {
+        m_problem->setText(tr("A tag's name has letters and digits only."));
+        return;
+    }
+    if (m_tags->findItems(name, Qt::MatchFixedString).isEmpty()) {
+        const QSignalBlocker silent(m_tags);
+        m_tags->addItem(name); // it joins the trait with its value
+        m_tags->setCurrentRow(m_tags->count() - 1);
+        showValue();
+    } else {
+        showTags(name);
+    }
+    m_value->setFocus();
+}
+
+void AllTagsEditor::remove()
+{
+    if (m_shownTag.isEmpty())
+        return;
+    if (m_shownTag == u"name" || m_shownTag == u"nameext") {
+        m_problem->setText(tr("The name can be changed, but not removed."));
+        return;
+    }
+    m_value->document()->setModified(false);
+    removeTag(m_character, m_item, m_shownTag);
+    showTags({});
+}
+
+void AllTagsEditor::accept()
+{
+    if (store())
+        AnswerDialog::accept();
+}

@@ -1,0 +1,334 @@
+#include "combinationeditor.h"
+
+#include "calc/traitcalculation.h"
+#include "character.h"
+#include "combinations.h"
+#include "desk.h"
+#include "editorservices.h"
+#include "kivsystem.h"
+#include "numbers.h"
+#include "pictures.h"
+#include "stepbuttons.h"
+#include "traitediting.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QGroupBox>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QTreeWidget>
+#include <QValidator>
+#include <QVBoxLayout>
+
+namespace {
+
+/// Names of combinations stand in lists of names, where these would end them.
+class NameValidator : public QValidator
+{
+public:
+    using QValidator::QValidator;
+    State validate(QString &text, int &) const override
+    {
+        return text.contains(u'(') || text.contains(u')') || text.contains(u'"') ? Invalid : Acceptable;
+    }
+};
+
+QTreeWidget *attackList(const QString &name, const QString &title, int columns)
+{
+    auto *list = new QTreeWidget;
+    list->setObjectName(name);
+    list->setAccessibleName(title);
+    list->setColumnCount(columns);
+    list->setHeaderHidden(true);
+    list->setRootIsDecorated(false);
+    list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    list->header()->setStretchLastSection(false);
+    list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    return list;
+}
+
+bool isOwnAttack(const clsItem &item)
+{
+    return item.ItemType() == ItemTypes::Skill && (item.lowerName() == u"targeted attack" || !item.TagItem(u"ta").isEmpty());
+}
+
+QString attackName(const clsItem &item)
+{
+    return item.NameExt().isEmpty() ? item.Name() : item.NameExt();
+}
+
+} // namespace
+
+CombinationEditor::CombinationEditor(Desk &desk, Combination &combination, QWidget *parent)
+    : AnswerDialog(u"frmCombos"_qs, tr("Combination Editor"), parent)
+    , m_desk(desk)
+    , m_combination(combination)
+    , m_character(characterOf(combination.item))
+    , m_available(attackList(u"flxAvailableFiles"_qs, tr("Available Attacks"), 1))
+    , m_included(attackList(u"flxIncludedFiles"_qs, tr("Included Attacks"), 2))
+    , m_name(new QLineEdit(combination.name))
+    , m_warning(plainLabel(tr("Please do not use these characters: ( ) \""), u"lblWarning"_qs))
+    , m_points(plainLabel({}, u"txtPoints"_qs))
+    , m_recommendation(plainLabel(tr("Not recommended."), u"lblRecommend"_qs))
+    , m_twoHanded(new QCheckBox(tr("Two-handed combination")))
+    , m_trained(new QCheckBox(tr("Trained by a Master applies")))
+    , m_master(new QCheckBox(tr("Weapon Master applies")))
+{
+    // Keys that name no trait any more are forgotten.
+    m_combination.attackKeys.removeIf([this](const QString &key) { return !m_character.Items.contains(key); });
+    layOut();
+    const auto option = [this](QCheckBox *box, const QString &name, bool &value) {
+        box->setObjectName(name);
+        box->setChecked(value);
+        connect(box, &QCheckBox::toggled, this, [this, &value](bool on) {
+            value = on;
+            refresh();
+        });
+    };
+    option(m_twoHanded, u"Check1"_qs, m_combination.isTwoHanded);
+    option(m_trained, u"Check2"_qs, m_combination.isTrainedByMaster);
+    option(m_master, u"Check3"_qs, m_combination.isWeaponMaster);
+    fillAvailable();
+    refresh();
+    m_available->setFocus();
+    resize(sizeForText(*this, 110, 30));
+}
+
+void CombinationEditor::layOut()
+{
+    const auto button = [this](const QString &name, const QString &text, auto run) {
+        auto *made = new QPushButton(text);
+        made->setObjectName(name);
+        made->setAutoDefault(false);
+        connect(made, &QPushButton::clicked, this, run);
+        return made;
+    };
+    m_name->setObjectName(u"Text1"_qs);
+    m_name->setValidator(new NameValidator(m_name));
+    m_warning->hide();
+    connect(m_name, &QLineEdit::textEdited, m_warning, &QWidget::hide);
+    connect(m_name, &QLineEdit::inputRejected, this, [this] {
+        m_warning->show();
+        QApplication::beep();
+    });
+
+    auto *available = new QVBoxLayout;
+    available->addWidget(new QLabel(tr("Available Attacks")));
+    available->addWidget(m_available, 1);
+    auto *between = new QVBoxLayout;
+    between->addStretch();
+    between->addWidget(button(u"btnAdd"_qs, tr("&Add >>>"), [this] { add(); }));
+    between->addWidget(button(u"btnRemove"_qs, tr("<<< &Remove"), [this] { remove(); }));
+    between->addStretch();
+    auto *included = new QVBoxLayout;
+    included->addWidget(new QLabel(tr("Included Attacks")));
+    included->addWidget(m_included, 1);
+    auto *options = new QGroupBox(tr("Special Options"));
+    options->setObjectName(u"Frame1"_qs);
+    auto *optionRows = new QVBoxLayout(options);
+    for (QWidget *row : std::initializer_list<QWidget *>{m_twoHanded, m_trained, m_master, m_recommendation})
+        optionRows->addWidget(row);
+    included->addWidget(options);
+
+    QPushButton *up = button(u"btnShift(0)"_qs, {}, [this] { shift(-1); });
+    QPushButton *down = button(u"btnShift(1)"_qs, {}, [this] { shift(+1); });
+    up->setIcon(picture(u"up"_qs));
+    down->setIcon(picture(u"down"_qs));
+    up->setToolTip(tr("Move the selected attacks up."));
+    down->setToolTip(tr("Move the selected attacks down."));
+    for (QPushButton *mover : {up, down})
+        mover->setAccessibleName(mover->toolTip());
+    auto *movers = new QVBoxLayout;
+    movers->addStretch();
+    movers->addWidget(up);
+    movers->addWidget(down);
+    movers->addStretch();
+
+    auto *steps = new StepButtons;
+    steps->setObjectName(u"spnEdit"_qs);
+    connect(steps, &StepButtons::stepped, this, &CombinationEditor::step);
+    m_steps = steps;
+    auto *nameRow = new QHBoxLayout;
+    auto *nameLabel = new QLabel(tr("&Name"));
+    nameLabel->setBuddy(m_name);
+    nameRow->addWidget(nameLabel);
+    nameRow->addWidget(m_name, 1);
+    nameRow->addWidget(new QLabel(tr("Points")));
+    nameRow->addWidget(m_points);
+    nameRow->addWidget(m_steps);
+
+    auto *lists = new QHBoxLayout;
+    lists->addLayout(available, 1);
+    lists->addLayout(between);
+    lists->addLayout(included, 1);
+    lists->addLayout(movers);
+    auto *left = new QVBoxLayout;
+    left->addLayout(nameRow);
+    left->addWidget(m_warning);
+    left->addLayout(lists, 1);
+    left->addWidget(plainLabel(tr("Combinations are sequences of attacks. They are built here using Targeted Attacks.")));
+    left->addWidget(plainLabel(tr("If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
+                                  "rapier thrust to the torso; or if you wish to use a followup attack such as a judo throw; please "
+                                  "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here.")));
+    auto *want = new QLabel(tr("Want: %1").arg(m_combination.wantedAttacks));
+    want->setObjectName(u"lblWant"_qs);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn({want}));
+
+    connect(m_available, &QTreeWidget::itemActivated, this, &CombinationEditor::add);
+    connect(m_included, &QTreeWidget::itemActivated, this, &CombinationEditor::remove);
+}
+
+void CombinationEditor::fillAvailable()
+{
+    m_available->clear();
+    for (const clsSystemItem *attack : m_character.library().ItemsByType(ItemTypes::Skill)) {
+        if (!attack->LCaseName().contains(u"targeted attack"))
+            continue;
+        auto *row = new QTreeWidgetItem(m_available, {attack->NameExt().isEmpty() ? attack->Name() : attack->NameExt()});
+        row->setIcon(0, picture(u"sysflag_wrench"_qs));
+        row->setData(0, Qt::UserRole, attack->collectionKey());
+        row->setData(0, Qt::UserRole + 1, true);
+    }
+    bool isTrained = false;
+    bool isMaster = false;
+    for (const clsItem &item : m_character.Items) {
+        if (isOwnAttack(item)) {
+            auto *row = new QTreeWidgetItem(m_available, {attackName(item)});
+            row->setData(0, Qt::UserRole, collectionKey(item.IDKey()));
+        }
+        isTrained |= item.ItemType() == ItemTypes::Advantage && item.lowerName() == u"trained by a master";
+        isMaster |= item.ItemType() == ItemTypes::Advantage && item.lowerName() == u"weapon master";
+    }
+    for (const auto &[box, isThere] : {std::pair(m_trained, isTrained), std::pair(m_master, isMaster)}) {
+        box->setEnabled(isThere);
+        if (!isThere)
+            box->setChecked(false);
+    }
+}
+
+void CombinationEditor::refresh()
+{
+    clsItem &item = m_combination.item;
+    if (!m_combination.attackKeys.isEmpty()) {
+        storeCombination(m_character, m_combination);
+        item.setTagItem(u"comboattacks", QString::number(m_combination.wantedAttacks));
+        m_character.calculate(item);
+    }
+    const QStringList levels = item.TagItem(u"combolevel").split(u'+');
+    const QSignalBlocker silent(m_included);
+    m_included->clear();
+    for (int i = 0; i < m_combination.attackKeys.size(); ++i) {
+        const clsItem *attack = m_character.Items.item(m_combination.attackKeys[i]);
+        auto *row = new QTreeWidgetItem(m_included, {attack ? attackName(*attack) : QString(), levels.value(i)});
+        if (i >= m_combination.wantedAttacks) {
+            row->setIcon(0, picture(u"flag_exclaim"_qs));
+            row->setToolTip(0, tr("More attacks than the combination holds"));
+        }
+    }
+    m_points->setText(regionalText(item.Points.toDouble()));
+    m_steps->setEnabled(!m_combination.attackKeys.isEmpty());
+    btnOkay->setEnabled(m_combination.attackKeys.size() == m_combination.wantedAttacks);
+
+    const bool hasMaster = m_combination.isTrainedByMaster || m_combination.isWeaponMaster;
+    QPalette colours = palette();
+    if (m_combination.isTwoHanded)
+        colours.setColor(QPalette::WindowText, wrongColour(colours));
+    m_recommendation->setPalette(colours);
+    m_recommendation->setVisible(hasMaster);
+}
+
+void CombinationEditor::add()
+{
+    struct Chosen
+    {
+        QString key;
+        bool isOfLibrary;
+    };
+    QList<Chosen> chosen; // the rows go when the list is filled anew
+    for (const QTreeWidgetItem *row : m_available->selectedItems())
+        chosen.append({row->data(0, Qt::UserRole).toString(), row->data(0, Qt::UserRole + 1).toBool()});
+    for (const Chosen &attack : std::as_const(chosen)) {
+        if (!attack.isOfLibrary) {
+            m_combination.attackKeys += attack.key;
+            continue;
+        }
+        const int lastKey = m_character.LastKey;
+        const int key = m_character.AddItemFromSystem(attack.key);
+        if (key <= 0)
+            continue;
+        if (key > lastKey)
+            m_added += key;
+        else
+            tellOfComponent(m_character, key);
+        m_combination.attackKeys += collectionKey(key);
+    }
+    fillAvailable();
+    refresh();
+}
+
+QList<int> CombinationEditor::selectedAttacks() const
+{
+    QList<int> rows;
+    for (int row = 0; row < m_included->topLevelItemCount(); ++row) {
+        if (m_included->topLevelItem(row)->isSelected())
+            rows += row;
+    }
+    return rows;
+}
+
+void CombinationEditor::remove()
+{
+    const QList<int> rows = selectedAttacks();
+    for (auto row = rows.rbegin(); row != rows.rend(); ++row)
+        m_combination.attackKeys.removeAt(*row);
+    refresh();
+}
+
+/// Neighbours move together, and those at the end stay where they are.
+void CombinationEditor::shift(int by)
+{
+    QList<int> rows = selectedAttacks();
+    if (by > 0)
+        std::ranges::reverse(rows);
+    int border = by < 0 ? 0 : int(m_combination.attackKeys.size()) - 1;
+    QList<int> moved;
+    for (const int row : std::as_const(rows)) {
+        const bool isAtEnd = row == border;
+        if (isAtEnd)
+            border -= by;
+        else
+            m_combination.attackKeys.swapItemsAt(row, row + by);
+        moved += isAtEnd ? row : row + by;
+    }
+    refresh();
+    for (const int row : std::as_const(moved))
+        m_included->topLevelItem(row)->setSelected(true);
+}
+
+void CombinationEditor::step(int by)
+{
+    TraitCalculation calculation(m_character, m_combination.item);
+    by > 0 ? calculation.Increment() : calculation.Decrement();
+    refresh();
+}
+
+void CombinationEditor::accept()
+{
+    if (!m_name->text().trimmed().isEmpty())
+        m_combination.name = m_name->text().trimmed();
+    AnswerDialog::accept();
+}
+
+void CombinationEditor::reject()
+{
+    for (const int key : std::as_const(m_added)) {
+        if (clsItem *item = m_character.itemByKey(key))
+            m_character.RemoveItem(*item);
+    }
+    AnswerDialog::reject();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "answerdialog.h"
+#include "traitprompts.h"
+
+class KIVCharacter;
+class QCheckBox;
+class QLineEdit;
+class QTreeWidget;
+struct Desk;
+
+/// Puts a sequence of attacks together. The trait shows at once what it costs; whoever asked takes a cancelled edit back,
+/// but for attacks that were added here: they go.
+class CombinationEditor : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    CombinationEditor(Desk &desk, Combination &combination, QWidget *parent);
+
+    void accept() override;
+    void reject() override;
+
+private:
+    void layOut();
+    void fillAvailable();
+    void refresh();
+    void add();
+    void remove();
+    void shift(int by);
+    void step(int by);
+    QList<int> selectedAttacks() const;
+
+    Desk &m_desk;
+    Combination &m_combination;
+    KIVCharacter &m_character;
+    QList<int> m_added; ///< keys of traits that came from the library
+    QTreeWidget *m_available;
+    QTreeWidget *m_included;
+    QLineEdit *m_name;
+    QLabel *m_warning;
+    QLabel *m_points;
+    QLabel *m_recommendation;
+    QWidget *m_steps = nullptr;
+    QCheckBox *m_twoHanded;
+    QCheckBox *m_trained;
+    QCheckBox *m_master;
+};

@@ -1,0 +1,157 @@
+#include "fulleditor.h"
+
+#include "alltagseditor.h"
+#include "calc/traitcalculation.h"
+#include "charactercells.h"
+#include "characterrows.h"
+#include "desk.h"
+#include "editorservices.h"
+#include "pictures.h"
+#include "stepbuttons.h"
+#include "traitediting.h"
+#include "traittyping.h"
+#include "windowplace.h"
+
+#include <QHBoxLayout>
+#include <QHeaderView>
+#include <QLabel>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QTableWidget>
+#include <QVBoxLayout>
+
+static const WindowPlace place{u"WindowPos"_qs, u"EditItems"_qs};
+
+FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
+    : AnswerDialog(u"frmEditItems"_qs, tr("Edit Items"), parent)
+    , m_desk(desk)
+    , m_character(characterOf(*items.first()))
+    , m_items(items)
+    , m_fields(listColumns(editListLayout(items.first()->ItemType())))
+    , m_table(new QTableWidget(int(m_fields.size()), int(items.size())))
+    , m_problem(plainLabel({}))
+{
+    setUpTable();
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, wrongColour(colours));
+    m_problem->setPalette(colours);
+
+    const auto button = [this](const QString &name, const QString &text, void (FullEditor::*run)()) {
+        auto *made = new QPushButton(text);
+        made->setObjectName(name);
+        made->setAutoDefault(false);
+        connect(made, &QPushButton::clicked, this, run);
+        return made;
+    };
+    auto *steps = new StepButtons;
+    steps->setObjectName(u"spnEdit"_qs);
+    connect(steps, &StepButtons::stepped, this, &FullEditor::step);
+    auto *left = new QVBoxLayout;
+    left->addWidget(m_table, 1);
+    left->addWidget(m_problem);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn({button(u"btnAdvanced"_qs, tr("&Advanced..."), &FullEditor::editAllTags),
+                                    button(u"btnMods"_qs, tr("&Modifiers"), &FullEditor::editModifiers), steps,
+                                    button(u"btnSave"_qs, tr("&Save to Data File..."), &FullEditor::save)}));
+    connect(&desk.program.refresh, &Refresh::due, this, &FullEditor::refresh);
+    refresh();
+    resize(sizeForText(*this, 50 + 22 * int(items.size()), 36));
+    place.restore(*this);
+}
+
+void FullEditor::done(int result)
+{
+    place.save(*this);
+    AnswerDialog::done(result);
+}
+
+void FullEditor::setUpTable()
+{
+    m_table->setObjectName(u"flxCharItems2"_qs);
+    m_table->setAccessibleName(tr("Tags of the traits"));
+    m_table->horizontalHeader()->setDefaultSectionSize(fontMetrics().averageCharWidth() * 30);
+    m_table->horizontalHeader()->setStretchLastSection(true);
+    m_table->setTabKeyNavigation(false);
+    for (int row = 0; row < m_fields.size(); ++row) {
+        m_table->setVerticalHeaderItem(row, new QTableWidgetItem(m_fields[row].heading));
+        for (int column = 0; column < m_items.size(); ++column) {
+            auto *cell = new QTableWidgetItem;
+            if (!isEditableTag(m_fields[row].parts.value(0), m_items.first()->ItemType())) {
+                cell->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
+                cell->setForeground(palette().color(QPalette::PlaceholderText));
+            }
+            m_table->setItem(row, column, cell);
+        }
+    }
+    m_table->setCurrentCell(0, 0);
+    connect(m_table, &QTableWidget::cellChanged, this, &FullEditor::typed);
+}
+
+void FullEditor::refresh()
+{
+    const QScopedValueRollback filling(m_isFilling, true);
+    for (int column = 0; column < m_items.size(); ++column) {
+        clsItem &item = *m_items[column];
+        auto *heading = new QTableWidgetItem(picture(rowPicture(item)), item.FullName());
+        heading->setToolTip(pictureText(rowPicture(item)));
+        m_table->setHorizontalHeaderItem(column, heading);
+        for (int row = 0; row < m_fields.size(); ++row) {
+            QTableWidgetItem *cell = m_table->item(row, column);
+            if (!m_table->isPersistentEditorOpen(cell))
+                cell->setText(CharFieldBits(m_character, item, m_fields[row], item.ItemType()));
+        }
+    }
+}
+
+void FullEditor::typed(int row, int column)
+{
+    if (m_isFilling)
+        return;
+    m_problem->setText(typeTag(m_character, *m_items[column], m_fields[row].parts.value(0), m_table->item(row, column)->text()));
+    refresh();
+}
+
+clsItem &FullEditor::current() const
+{
+    return *m_items[std::max(0, m_table->currentColumn())];
+}
+
+void FullEditor::step(int by)
+{
+    TraitCalculation calculation(m_character, current());
+    by > 0 ? calculation.Increment() : calculation.Decrement();
+    refresh();
+}
+
+void FullEditor::editAllTags()
+{
+    clsItem &item = current();
+    editTraits(m_desk.program, m_character, {&item}, [&] { return AllTagsEditor(item, this).isAccepted(); });
+    refresh();
+}
+
+void FullEditor::editModifiers()
+{
+    clsItem &item = current();
+    editTraits(m_desk.program, m_character, {&item}, [&] { return runModifierEditor(m_desk, item); });
+    refresh();
+}
+
+void FullEditor::save()
+{
+    QStringList keys;
+    for (const clsItem *item : m_items)
+        keys += collectionKey(item->IDKey());
+    m_desk.program.commands.DoCommand(u"SAVETRAITS"_qs, keys.join(u','));
+}
+
+void FullEditor::accept()
+{
+    btnOkay->setFocus(); // a half-typed cell is stored when it loses the focus
+    for (clsItem *item : m_items) {
+        settleEdited(m_character, *item);
+        m_character.ItemNeedsCheck(*item, nullptr, true);
+    }
+    AnswerDialog::accept();
+}

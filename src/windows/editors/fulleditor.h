@@ -1,0 +1,43 @@
+#pragma once
+
+#include "answerdialog.h"
+#include "listlayouts.h"
+
+class KIVCharacter;
+class QTableWidget;
+class clsItem;
+struct Desk;
+
+/// All tags that matter for a type, for several traits side by side: a column for each trait, a row for each tag.
+class FullEditor : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent);
+
+    void accept() override;
+
+protected:
+    void done(int result) override;
+
+private:
+    void setUpTable();
+    /// Writes the texts anew, but for a cell that is being typed in.
+    void refresh();
+    void typed(int row, int column);
+    /// The trait of the current column.
+    clsItem &current() const;
+    void step(int by);
+    void editAllTags();
+    void editModifiers();
+    void save();
+
+    Desk &m_desk;
+    KIVCharacter &m_character;
+    const QList<clsItem *> m_items;
+    const QList<ListColumn> m_fields;
+    QTableWidget *m_table;
+    QLabel *m_problem;
+    bool m_isFilling = false;
+};

@@ -1,0 +1,241 @@
+#include "modifierswindow.h"
+
+#include "calc/bonustext.h"
+#include "character.h"
+#include "desk.h"
+#include "editorservices.h"
+#include "kivsystem.h"
+#include "numbers.h"
+#include "richtext.h"
+#include "richtextview.h"
+#include "stepbuttons.h"
+#include "traitediting.h"
+#include "traitinformation.h"
+#include "traittyping.h"
+#include "windowplace.h"
+
+#include <QCheckBox>
+#include <QHeaderView>
+#include <QLabel>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QTreeWidget>
+#include <QVBoxLayout>
+
+static const WindowPlace place{u"WindowPos"_qs, u"Mods"_qs};
+constexpr int markNew = 8; // in the Flag of a modifier that was added
+
+static QTreeWidget *modifierList(const QString &name, const QString &title, const QStringList &headings)
+{
+    auto *list = new QTreeWidget;
+    list->setObjectName(name);
+    list->setAccessibleName(title);
+    list->setHeaderLabels(headings);
+    list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    list->setUniformRowHeights(true);
+    list->header()->setStretchLastSection(false);
+    list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    return list;
+}
+
+ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *parent)
+    : AnswerDialog(u"frmMods"_qs, tr("Modifiers of %1").arg(owner.FullName()), parent)
+    , m_desk(desk)
+    , m_owner(owner)
+    , m_item(*rootOwnerItem(&owner))
+    , m_character(characterOf(m_item))
+    , m_library(modifierList(u"flxSysItems"_qs, tr("Available modifiers"), {tr("Available"), tr("Value")}))
+    , m_modifiers(modifierList(u"flxCharItems"_qs, tr("Chosen modifiers"), {tr("Modifier"), tr("Level"), tr("Value")}))
+    , m_showsAll(new QCheckBox(tr("Show those of &other traits as well")))
+    , m_cost(plainLabel({}, u"lblCost"_qs))
+    , m_problem(plainLabel({}, u"lblProblem"_qs))
+    , m_description(new RichTextView)
+{
+    layOut();
+    fillLibrary();
+    refresh();
+    describe();
+    m_library->setFocus();
+    resize(sizeForText(*this, 120, 32));
+    place.restore(*this);
+}
+
+void ModifiersWindow::layOut()
+{
+    const auto button = [this](const QString &name, const QString &text, void (ModifiersWindow::*run)()) {
+        auto *made = new QPushButton(text);
+        made->setObjectName(name);
+        made->setAutoDefault(false);
+        connect(made, &QPushButton::clicked, this, run);
+        return made;
+    };
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, wrongColour(colours));
+    m_problem->setPalette(colours);
+    m_showsAll->setObjectName(u"chkShowAll"_qs);
+    m_description->setAccessibleName(tr("Description"));
+    m_description->setMaximumHeight(fontMetrics().lineSpacing() * 6);
+
+    auto *between = new QVBoxLayout;
+    between->addStretch();
+    between->addWidget(button(u"btnAdd"_qs, tr("&Add >>>"), &ModifiersWindow::add));
+    between->addWidget(button(u"btnRemove"_qs, tr("<<< &Remove"), &ModifiersWindow::remove));
+    between->addStretch();
+    auto *steps = new StepButtons;
+    steps->setObjectName(u"spnEdit"_qs);
+    steps->setToolTip(tr("A level more or less"));
+    connect(steps, &StepButtons::stepped, this, &ModifiersWindow::step);
+    m_steps = steps;
+    m_own = button(u"btnMods"_qs, tr("Its own &Modifiers..."), &ModifiersWindow::editOwn);
+    auto *below = new QHBoxLayout;
+    below->addWidget(m_steps);
+    below->addWidget(m_own);
+    below->addWidget(m_cost, 1);
+    auto *available = new QVBoxLayout;
+    available->addWidget(m_library, 1);
+    available->addWidget(m_showsAll);
+    auto *chosen = new QVBoxLayout;
+    chosen->addWidget(m_modifiers, 1);
+    chosen->addLayout(below);
+    auto *lists = new QHBoxLayout;
+    lists->addLayout(available, 1);
+    lists->addLayout(between);
+    lists->addLayout(chosen, 1);
+    auto *left = new QVBoxLayout;
+    left->addLayout(lists, 1);
+    left->addWidget(m_problem);
+    left->addWidget(m_description);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn());
+
+    m_showsAll->setChecked(m_desk.program.config.ShowAllSystemModifiers);
+    connect(m_showsAll, &QCheckBox::clicked, this, [this](bool all) {
+        m_desk.program.config.ShowAllSystemModifiers = all;
+        fillLibrary();
+    });
+    connect(m_library, &QTreeWidget::itemActivated, this, &ModifiersWindow::add);
+    connect(m_modifiers, &QTreeWidget::itemActivated, this, &ModifiersWindow::editOwn);
+    connect(m_library, &QTreeWidget::itemSelectionChanged, this, &ModifiersWindow::describe);
+    connect(m_modifiers, &QTreeWidget::itemSelectionChanged, this, &ModifiersWindow::describe);
+}
+
+void ModifiersWindow::done(int result)
+{
+    place.save(*this);
+    AnswerDialog::done(result);
+}
+
+void ModifiersWindow::fillLibrary()
+{
+    m_library->clear();
+    const QStringList suiting = suitingModifierGroups(m_owner);
+    QTreeWidgetItem *group = nullptr;
+    for (const clsMod &modifier : m_desk.program.library->Mods) {
+        const bool isSuiting = suiting.contains(modifier.Group(), Qt::CaseInsensitive);
+        if (!isSuiting && !m_showsAll->isChecked())
+            continue;
+        if (!group || group->text(0) != modifier.Group()) {
+            const QList<QTreeWidgetItem *> known = m_library->findItems(modifier.Group(), Qt::MatchFixedString);
+            group = known.isEmpty() ? new QTreeWidgetItem(m_library, {modifier.Group()}) : known.first();
+            group->setFlags(Qt::ItemIsEnabled);
+            group->setExpanded(isSuiting);
+        }
+        auto *row = new QTreeWidgetItem(group, {modifier.FullName(), modifier.TagItem(u"cost")});
+        row->setData(0, Qt::UserRole, modifier.SysCollectionKey());
+    }
+    if (m_library->topLevelItemCount() == 0)
+        m_problem->setText(tr("The library names no modifiers for this trait. Those of other traits can be shown."));
+}
+
+void ModifiersWindow::refresh()
+{
+    const QSignalBlocker silent(m_modifiers);
+    const clsMod *selected = current();
+    m_modifiers->clear();
+    for (clsMod &modifier : m_owner.Mods) {
+        auto *row = new QTreeWidgetItem(m_modifiers, {modifier.CaptionExpanded(false), modifier.TagItem(u"level"), modifier.TagItem(u"value")});
+        row->setData(0, Qt::UserRole, collectionKey(modifier.IDKey()));
+        if ((modifier.Flag & markNew) || &modifier == selected)
+            m_modifiers->setCurrentItem(row);
+        modifier.Flag &= ~markNew;
+    }
+    const bool isEquipment = m_item.ItemType() == ItemTypes::Equipment;
+    m_cost->setText(isEquipment ? tr("%1 costs $%2").arg(m_item.FullName(), m_item.TagItem(u"cost"))
+                                : tr("%1 costs %2 points").arg(m_item.FullName(), regionalText(m_item.Points.toDouble())));
+}
+
+clsMod *ModifiersWindow::current() const
+{
+    const QTreeWidgetItem *row = m_modifiers->currentItem();
+    return row ? m_owner.Mods.item(row->data(0, Qt::UserRole).toString()) : nullptr;
+}
+
+void ModifiersWindow::describe()
+{
+    m_steps->setEnabled(current());
+    m_own->setEnabled(current());
+    const SolverItem *shown = current();
+    if (!m_modifiers->hasFocus() && m_library->currentItem())
+        shown = m_desk.program.library->Mods.item(m_library->currentItem()->data(0, Qt::UserRole).toString());
+    m_description->showRichText(shown ? viewDescriptions({traitDescription(*shown)}) : QString());
+}
+
+/// The trait may have got attack modes, and others may build on it.
+void ModifiersWindow::settle()
+{
+    settleEdited(m_character, m_item);
+    refresh();
+    describe();
+}
+
+void ModifiersWindow::add()
+{
+    QStringList keys;
+    for (const QTreeWidgetItem *row : m_library->selectedItems())
+        keys += row->data(0, Qt::UserRole).toString();
+    m_problem->clear();
+    for (const QString &key : std::as_const(keys)) {
+        const clsMod *modifier = m_desk.program.library->Mods.item(key);
+        if (!modifier)
+            continue;
+        const int lastKey = m_character.LastKey;
+        const int added = m_character.AddModFromSystem(key, m_owner);
+        if (added > 0 && added <= lastKey)
+            m_problem->setText(tr("'%1' is there already. Its level can be raised.").arg(modifier->FullName()));
+    }
+    settle();
+}
+
+void ModifiersWindow::remove()
+{
+    QStringList keys;
+    for (const QTreeWidgetItem *row : m_modifiers->selectedItems())
+        keys += row->data(0, Qt::UserRole).toString();
+    m_problem->clear();
+    for (const QString &key : std::as_const(keys)) {
+        if (clsMod *modifier = m_owner.Mods.item(key))
+            m_character.RemoveMod(m_owner, *modifier);
+    }
+    settle();
+}
+
+void ModifiersWindow::step(int by)
+{
+    clsMod *modifier = current();
+    if (!modifier)
+        return;
+    const QString before = modifier->TagItem(u"level");
+    by > 0 ? modifier->Increment() : modifier->Decrement();
+    m_problem->setText(modifier->TagItem(u"level") == before ? tr("'%1' has no such level.").arg(modifier->FullName()) : QString());
+    settle();
+}
+
+void ModifiersWindow::editOwn()
+{
+    clsMod *modifier = current();
+    if (!modifier)
+        return;
+    editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, *modifier); });
+    settle();
+}

@@ -1,0 +1,307 @@
+#include "simpleeditor.h"
+
+#include "calc/traitcalculation.h"
+#include "desk.h"
+#include "dialogprompts.h"
+#include "editorservices.h"
+#include "numbers.h"
+#include "richtextview.h"
+#include "stepbuttons.h"
+#include "storingedit.h"
+#include "texts.h"
+#include "traitediting.h"
+#include "traitinformation.h"
+#include "traittyping.h"
+#include "weaponmodes.h"
+#include "windowplace.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFormLayout>
+#include <QHBoxLayout>
+#include <QPushButton>
+#include <QScrollArea>
+#include <QSignalBlocker>
+
+static const WindowPlace place{u"WindowPos"_qs, u"EditItemsSimple"_qs, false};
+
+static bool takesPoints(const clsItem &item)
+{
+    return item.ItemType() == ItemTypes::Skill || item.ItemType() == ItemTypes::Spell;
+}
+
+SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
+    : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, tr("Simple Edit"), parent)
+    , m_desk(desk)
+    , m_character(characterOf(*items.first()))
+    , m_item(*items.first())
+    , m_basis(new QComboBox)
+    , m_hand(new WeaponModes(WeaponModes::Hand))
+    , m_ranged(new WeaponModes(WeaponModes::Ranged))
+    , m_information(new RichTextView)
+{
+    for (const clsItem *item : items)
+        m_keys += item->IDKey();
+
+    auto *content = new QWidget;
+    auto *fields = new QFormLayout(content);
+    fields->setFieldGrowthPolicy(QFormLayout::ExpandingFieldsGrow);
+    addFields(*fields);
+    addSwitches(*fields);
+    m_basis->setObjectName(u"Combo1"_qs);
+    fields->addRow(tr("Damage Based On:"), m_basis);
+    connect(m_basis, &QComboBox::textActivated, this, [this](const QString &text) {
+        const QString basis = WeaponModes::storedBasis(text);
+        typeTag(m_character, m_item, u"damagebasedon"_qs, basis);
+        if (basis.isEmpty())
+            removeTag(m_character, m_item, u"damagebasedon"_qs);
+        changed();
+    });
+    for (WeaponModes *modes : {m_hand, m_ranged}) {
+        fields->addRow(modes);
+        connect(modes, &WeaponModes::basisChosen, this, &SimpleEditor::setBasis);
+    }
+    m_information->setAccessibleName(tr("About the trait"));
+    m_information->setMinimumHeight(fontMetrics().lineSpacing() * 8);
+    fields->addRow(m_information);
+
+    auto *scroll = new QScrollArea;
+    scroll->setWidgetResizable(true);
+    scroll->setFrameShape(QFrame::NoFrame);
+    scroll->setWidget(content);
+
+    auto *full = new QPushButton(tr("Full &Edit Window"));
+    full->setObjectName(u"btnEdit"_qs);
+    auto *modifiers = new QPushButton(tr("&Modifiers"));
+    modifiers->setObjectName(u"btnMods"_qs);
+    connect(full, &QPushButton::clicked, this, &SimpleEditor::fullEdit);
+    connect(modifiers, &QPushButton::clicked, this, &SimpleEditor::editModifiers);
+    for (QPushButton *button : {full, modifiers})
+        button->setAutoDefault(false);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->addWidget(scroll, 1);
+    layout->addLayout(buttonColumn({modifiers, full}));
+    connect(&desk.program.refresh, &Refresh::due, this, &SimpleEditor::refresh);
+    refresh();
+    m_name->setFocus();
+    m_name->box().selectAll();
+    resize(sizeForText(*this, 90, 34));
+    place.restore(*this);
+}
+
+SimpleEditor::~SimpleEditor() = default;
+
+void SimpleEditor::done(int result)
+{
+    place.save(*this);
+    AnswerDialog::done(result);
+}
+
+void SimpleEditor::addFields(QFormLayout &fields)
+{
+    const auto add = [&](const QString &label, const QString &name, StoringEdit::Store store) {
+        auto *box = new StoringEdit(name, std::move(store));
+        fields.addRow(label, box);
+        box->box().setAccessibleName(QString(label).remove(u':').remove(u'&'));
+        connect(box, &StoringEdit::stored, this, &SimpleEditor::changed);
+        m_boxes += box;
+        return box;
+    };
+    m_name = add(tr("&Name:"), u"Text1(0)"_qs, [this](const QString &text) { return typeNames(m_character, m_item, text, m_item.NameExt()); });
+    m_extension = add(tr("Name E&xtension:"), u"Text1(1)"_qs,
+                      [this](const QString &text) { return typeNames(m_character, m_item, m_item.Name(), text); });
+
+    m_count = new StoringEdit(u"txtCount"_qs, [this](const QString &text) { return typeCount(m_character, m_item, text); });
+    m_count->box().setAccessibleName(countLabel(m_item).remove(u':'));
+    connect(m_count, &StoringEdit::stored, this, &SimpleEditor::changed);
+    m_boxes += m_count;
+    auto *steps = new StepButtons;
+    steps->setObjectName(u"spnEdit"_qs);
+    connect(steps, &StepButtons::stepped, this, &SimpleEditor::step);
+    auto *count = new QHBoxLayout;
+    count->addWidget(m_count, 1);
+    count->addWidget(steps, 0, Qt::AlignTop);
+    fields.addRow(countLabel(m_item), count);
+
+    if (takesPoints(m_item))
+        m_points = add(tr("&Points:"), u"txtPoints"_qs, [this](const QString &text) { return typePoints(m_character, m_item, text); });
+
+    const auto addTag = [&](const QString &label, const QString &name, const QString &tag) {
+        m_tags.append({add(label, name, [this, tag](const QString &text) { return typeTag(m_character, m_item, tag, text); }), tag});
+        return m_tags.last().first;
+    };
+    addTag(tr("&TL:"), u"Text1(3)"_qs, u"tl"_qs);
+    if (takesPoints(m_item)) {
+        m_familiarities = addTag(tr("&Familiarities:"), u"Text1(4)"_qs, u"familiarities"_qs);
+        addFamiliarities(fields);
+    }
+    addTag(tr("&User Notes:"), u"Text1(2)"_qs, u"usernotes"_qs);
+}
+
+/// A trait without familiarities has a button that gives it the first.
+void SimpleEditor::addFamiliarities(QFormLayout &fields)
+{
+    auto *add = new QPushButton(tr("Add Familiarity"));
+    add->setObjectName(u"btnFamiliar"_qs);
+    add->setAutoDefault(false);
+    connect(add, &QPushButton::clicked, this, [this] {
+        if (!commit())
+            return;
+        typeTag(m_character, m_item, u"familiarities"_qs, u"Familiarity"_qs);
+        refresh();
+        m_familiarities->setFocus();
+        m_familiarities->box().selectAll();
+    });
+    fields.addRow(QString(), add);
+    m_addFamiliarity = add;
+}
+
+void SimpleEditor::addSwitch(QFormLayout &fields, const QString &name, const QString &text, std::function<bool()> isOn,
+                             const std::function<void(bool)> &change)
+{
+    auto *box = new QCheckBox(text);
+    box->setObjectName(name);
+    fields.addRow(box);
+    connect(box, &QCheckBox::clicked, this, [this, change](bool on) {
+        change(on);
+        changed();
+    });
+    m_switches.append({box, std::move(isOn)});
+}
+
+void SimpleEditor::addSwitches(QFormLayout &fields)
+{
+    const auto isTag = [this](const QString &tag, const QString &value) {
+        return [this, tag, value] { return equalsNoCase(m_item.rawTagItem(tag), value); };
+    };
+    const auto setTag = [this](const QString &tag, const QString &value) {
+        return [this, tag, value](bool on) { on ? void(typeTag(m_character, m_item, tag, value)) : removeTag(m_character, m_item, tag); };
+    };
+    const int type = m_item.ItemType();
+    addSwitch(fields, u"chkGMSheet"_qs, tr("Include on &GM Sheet"), isTag(u"gms"_qs, u"yes"_qs), setTag(u"gms"_qs, u"yes"_qs));
+    if (type == ItemTypes::Disadvantage || type == ItemTypes::Quirk || type == ItemTypes::Attribute || type == ItemTypes::Template) {
+        addSwitch(fields, u"chkNoDisadLimit"_qs, tr("Do Not Count Against &Disadvantage Limit"), isTag(u"ndl"_qs, u"1"_qs),
+                  setTag(u"ndl"_qs, u"1"_qs));
+    }
+    if (type == ItemTypes::Advantage) {
+        addSwitch(fields, u"chkAltAttackParent"_qs, tr("This is the parent item for Alternative Attacks"),
+                  isTag(u"childprofile"_qs, u"1"_qs), setTag(u"childprofile"_qs, u"1"_qs));
+    }
+    if (type == ItemTypes::Skill) {
+        addSwitch(
+            fields, u"chkOptSpec"_qs, tr("Optional &Specialty"),
+            [this] { return leadingNumber(m_item.rawTagItem(u"optspec")) == 1; },
+            [this](bool on) {
+                TraitCalculation(m_character, m_item).SetOptionalSpecialtyStatus(on);
+                settleEdited(m_character, m_item);
+            });
+    }
+}
+
+void SimpleEditor::refresh()
+{
+    m_name->showText(m_item.Name());
+    m_extension->showText(m_item.NameExt());
+    m_count->showText(countOf(m_item));
+    if (m_points)
+        m_points->showText(regionalText(m_item.BasePoints.toDouble()));
+    for (const auto &[box, tag] : std::as_const(m_tags))
+        box->showText(m_item.rawTagItem(tag));
+    if (m_familiarities) {
+        const bool hasSome = !m_item.rawTagItem(u"familiarities").isEmpty();
+        auto *fields = static_cast<QFormLayout *>(m_familiarities->parentWidget()->layout());
+        fields->labelForField(m_familiarities)->setVisible(hasSome);
+        m_familiarities->setVisible(hasSome);
+        m_addFamiliarity->setVisible(!hasSome);
+    }
+    for (const Switch &shown : std::as_const(m_switches)) {
+        const QSignalBlocker silent(shown.box);
+        shown.box->setChecked(shown.isOn());
+    }
+    m_hand->showModes(m_item);
+    m_ranged->showModes(m_item);
+    showBasis();
+    m_information->showRichText(viewInfo({ReturnViewInfoText(m_item)}));
+}
+
+void SimpleEditor::showBasis()
+{
+    const QSignalBlocker silent(m_basis);
+    const QString damage = m_item.rawTagItem(u"damage");
+    const bool isShown = damage.contains(u"thr", Qt::CaseInsensitive) || damage.contains(u"sw", Qt::CaseInsensitive);
+    m_basis->setVisible(isShown);
+    static_cast<QFormLayout *>(m_basis->parentWidget()->layout())->labelForField(m_basis)->setVisible(isShown);
+    const QString basis = m_item.rawTagItem(u"damagebasedon");
+    const bool isPerMode = basis.contains(u'|');
+    m_basis->clear();
+    m_basis->addItems(WeaponModes::bases());
+    if (isPerMode)
+        m_basis->addItem(tr("<set values per-mode below; set all to <default> to activate this box>"));
+    else if (!basis.isEmpty() && m_basis->findText(basis, Qt::MatchFixedString) < 0)
+        m_basis->addItem(basis);
+    m_basis->setCurrentIndex(isPerMode ? m_basis->count() - 1 : std::max(0, m_basis->findText(basis, Qt::MatchFixedString)));
+    m_basis->setEnabled(!isPerMode);
+}
+
+bool SimpleEditor::commit()
+{
+    bool isTaken = true;
+    for (StoringEdit *box : std::as_const(m_boxes))
+        isTaken &= box->commit();
+    return isTaken;
+}
+
+void SimpleEditor::changed()
+{
+    m_character.setRefreshList(m_item.ItemType(), true);
+    refresh();
+}
+
+void SimpleEditor::step(int by)
+{
+    if (!commit())
+        return;
+    TraitCalculation calculation(m_character, m_item);
+    by > 0 ? calculation.Increment() : calculation.Decrement();
+    refresh();
+}
+
+void SimpleEditor::setBasis(int mode, const QString &basis)
+{
+    if (!commit())
+        return;
+    m_item.DamageModeTagItemSet(mode, u"damagebasedon", basis);
+    if (m_item.rawTagItem(u"damagebasedon").remove(u'|').trimmed().isEmpty())
+        m_item.DeleteTag(u"damagebasedon");
+    settleEdited(m_character, m_item);
+    refresh();
+}
+
+void SimpleEditor::accept()
+{
+    if (!commit())
+        return;
+    settleEdited(m_character, m_item);
+    AnswerDialog::accept();
+}
+
+void SimpleEditor::fullEdit()
+{
+    if (!commit())
+        return;
+    QStringList keys;
+    for (const int key : std::as_const(m_keys))
+        keys += collectionKey(key);
+    const QList<clsItem *> items = unlocked(traitsOf(m_character, keys));
+    if (!items.isEmpty())
+        editTraits(m_desk.program, m_character, items, [&] { return runFullEditor(m_desk, items); });
+    refresh();
+}
+
+void SimpleEditor::editModifiers()
+{
+    if (commit())
+        editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); });
+    refresh();
+}

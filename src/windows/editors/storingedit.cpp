@@ -1,0 +1,51 @@
+#include "storingedit.h"
+
+#include "answerdialog.h"
+
+#include <QLabel>
+#include <QScopedValueRollback>
+#include <QVBoxLayout>
+
+StoringEdit::StoringEdit(const QString &name, Store store, QWidget *parent)
+    : QWidget(parent), m_store(std::move(store)), m_box(new QLineEdit), m_problem(plainLabel({}))
+{
+    m_box->setObjectName(name);
+    setFocusProxy(m_box);
+    m_problem->hide();
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(m_box);
+    layout->addWidget(m_problem);
+    connect(m_box, &QLineEdit::editingFinished, this, &StoringEdit::commit);
+}
+
+void StoringEdit::showText(const QString &text)
+{
+    m_shown = text;
+    if (m_box->isModified() || m_box->text() == text)
+        return;
+    m_box->setText(text);
+    m_box->setCursorPosition(0);
+}
+
+bool StoringEdit::commit()
+{
+    if (!m_box->isModified() || m_isStoring)
+        return true;
+    const QScopedValueRollback storing(m_isStoring, true); // what it changes may take the focus away
+    m_box->setModified(false);
+    const QString problem = m_store(m_box->text());
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, wrongColour(colours));
+    m_problem->setPalette(colours);
+    m_problem->setText(problem);
+    m_problem->setVisible(!problem.isEmpty());
+    if (problem.isEmpty()) {
+        Q_EMIT stored();
+        return true;
+    }
+    m_box->setText(m_shown);
+    m_box->selectAll();
+    return false;
+}
