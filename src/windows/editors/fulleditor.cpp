@@ -45,6 +45,7 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     };
     auto *steps = new StepButtons;
     steps->setObjectName(u"spnEdit"_qs);
+    steps->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     connect(steps, &StepButtons::stepped, this, &FullEditor::step);
     auto *left = new QVBoxLayout;
     left->addWidget(m_table, 1);
