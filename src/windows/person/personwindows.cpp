@@ -1,7 +1,111 @@
 #include "personwindows.h"
 
+#include "appearancedialog.h"
+#include "campaigndialogs.h"
 #include "desk.h"
+#include "dialogprompts.h"
+#include "loadoutdialog.h"
+#include "notesdialog.h"
+#include "portraitdialog.h"
+#include "protectiondialog.h"
+#include "restorepoint.h"
 
-void installPersonWindows(Desk &)
+namespace {
+
+void editNotes(Desk &desk, KIVCharacter &character, NotesDialog::Tab first)
 {
+    NotesDialog dialog(character.Description, character.Notes, first, &desk.frame);
+    if (!dialog.isAccepted())
+        return;
+    character.Description = dialog.description();
+    character.Notes = dialog.notes();
+}
+
+void editCampaign(Desk &desk, KIVCharacter &character)
+{
+    CampaignLogDialog dialog(character.Campaign, &desk.frame);
+    if (dialog.isAccepted())
+        character.Campaign = dialog.campaign();
+}
+
+void editCampaignSettings(Desk &desk, KIVCharacter &character)
+{
+    CampaignSettingsDialog dialog(character.Campaign, &desk.frame);
+    if (!dialog.isAccepted())
+        return;
+    dialog.store(character.Campaign);
+    if (clsItem *techLevel = character.findItem(u"Tech Level", ItemTypes::Attribute)) {
+        techLevel->setTagItem(u"basevalue", QString::number(character.Campaign.BaseTL));
+        character.calculate(*techLevel);
+        character.PushTrickle(*techLevel);
+        character.setRefreshList(ItemTypes::Attribute, true);
+    }
+}
+
+void editLoads(Desk &desk, KIVCharacter &character)
+{
+    const RestorePoint before(character);
+    if (!LoadoutDialog(character, desk.prompts, &desk.frame).isAccepted())
+        before.restore();
+}
+
+void editAppearance(Desk &desk, KIVCharacter &character)
+{
+    AppearanceDialog dialog(character, &desk.frame);
+    if (dialog.isAccepted())
+        dialog.store(character);
+}
+
+void editPortrait(Desk &desk, KIVCharacter &character)
+{
+    PortraitDialog dialog(character.Portrait, desk.prompts, &desk.frame);
+    if (dialog.isAccepted())
+        character.Portrait = dialog.portrait();
+}
+
+void postToParty(Desk &desk)
+{
+    PartyLogDialog dialog(&desk.frame);
+    if (!dialog.isAccepted())
+        return;
+    for (KIVCharacter *character : desk.program.characters.all()) {
+        character->Campaign.Log.append(dialog.entry());
+        character->Campaign.Calculate();
+    }
+}
+
+} // namespace
+
+void installPersonWindows(Desk &desk)
+{
+    Commands &commands = desk.program.commands;
+    /// Each works on the character that is current when its window opens.
+    const auto on = [&](QStringView word, auto edit) {
+        commands.on(word, [&desk, edit](const QString &) {
+            edit(desk, *desk.program.characters.current());
+            desk.program.refresh.page();
+        });
+    };
+    on(u"VIEWDESC", [](Desk &d, KIVCharacter &character) { editNotes(d, character, NotesDialog::Description); });
+    on(u"VIEWNOTES", [](Desk &d, KIVCharacter &character) { editNotes(d, character, NotesDialog::Notes); });
+    on(u"CAMPAIGNLOG", editCampaign);
+    on(u"CAMPAIGNSETTINGS", editCampaignSettings);
+    on(u"VIEWLOAD", editLoads);
+    on(u"VIEWAPPEARANCE", editAppearance);
+    on(u"VIEWPICTURE", editPortrait);
+    on(u"VIEWPROTECTION", [](Desk &d, KIVCharacter &character) { ProtectionDialog(character, &d.frame).isAccepted(); });
+    on(u"PARTYLOG", [](Desk &d, KIVCharacter &) { postToParty(d); });
+
+    const auto current = [&desk]() -> KIVCharacter & { return *desk.program.characters.current(); };
+    Samples &samples = desk.samples;
+    samples[u"Description"_qs] = [=] {
+        return std::make_unique<NotesDialog>(current().Description, current().Notes, NotesDialog::Description, nullptr);
+    };
+    samples[u"Campaign Log"_qs] = [=] { return std::make_unique<CampaignLogDialog>(current().Campaign, nullptr); };
+    samples[u"Campaign Settings"_qs] = [=] { return std::make_unique<CampaignSettingsDialog>(current().Campaign, nullptr); };
+    samples[u"Party Log Entry"_qs] = [] { return std::make_unique<PartyLogDialog>(nullptr); };
+    samples[u"Load-Out Manager"_qs] = [=, &desk] { return std::make_unique<LoadoutDialog>(current(), desk.prompts, nullptr); };
+    samples[u"Appearance"_qs] = [=] { return std::make_unique<AppearanceDialog>(current(), nullptr); };
+    samples[u"Portrait"_qs] = [=, &desk] { return std::make_unique<PortraitDialog>(current().Portrait, desk.prompts, nullptr); };
+    samples[u"Protection"_qs] = [=] { return std::make_unique<ProtectionDialog>(current(), nullptr); };
 }

@@ -1,0 +1,62 @@
+#include "loadouts.h"
+
+#include "character.h"
+#include "numbers.h"
+#include "tagtext.h"
+#include "textsplitter.h"
+
+#include <algorithm>
+
+QList<clsItem *> loadableGear(const KIVCharacter &character)
+{
+    QList<clsItem *> gear;
+    for (clsItem &item : character.ItemsByType[ItemTypes::Equipment]) {
+        if (item.ParentKey.isEmpty())
+            gear += &item;
+    }
+    return gear;
+}
+
+QStringList loadNames(const KIVCharacter &character)
+{
+    QStringList names;
+    for (const clsItem *item : loadableGear(character)) {
+        for (const QString &name : ParseToArray(item->TagItem(u"load"), u",", Nesting::None)) {
+            if (!name.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
+                names += name;
+        }
+    }
+    names.sort(Qt::CaseInsensitive);
+    return names;
+}
+
+bool isInLoad(const clsItem &item, const QString &load)
+{
+    const QString loads = item.TagItem(u"load");
+    return load.isEmpty() && loads.trimmed().isEmpty() ? true : IsInList(load, loads);
+}
+
+void putIntoLoad(KIVCharacter &character, clsItem &item, const QString &load, bool isIn)
+{
+    if (load.isEmpty() || isInLoad(item, load) == isIn)
+        return;
+    QString loads = item.TagItem(u"load");
+    isIn ? InsertItemIntoList(load, loads) : RemoveItemFromList(load, loads);
+    item.setTagItem(u"load", loads);
+    character.setRefreshList(item.ItemType(), true);
+}
+
+Money weightOfLoad(const KIVCharacter &character, const QString &load)
+{
+    Money weight;
+    for (const clsItem *item : loadableGear(character)) {
+        if (isInLoad(*item, load))
+            weight += Money::fromDouble(leadingNumber(item->TagItem(u"weight")));
+    }
+    return weight;
+}
+
+bool isLoadName(QStringView name)
+{
+    return !name.trimmed().isEmpty() && std::ranges::none_of(name, [](QChar c) { return QStringView(u",()\"").contains(c); });
+}

@@ -1,0 +1,192 @@
+#include "richtexteditor.h"
+
+#include "pictures.h"
+#include "richdocument.h"
+
+#include <QFontComboBox>
+#include <QFontDialog>
+#include <QHBoxLayout>
+#include <QImageReader>
+#include <QLineEdit>
+#include <QMimeData>
+#include <QSignalBlocker>
+#include <QTextBlock>
+#include <QToolButton>
+#include <QUrl>
+#include <QUuid>
+#include <QVBoxLayout>
+
+bool RichTextBox::canInsertFromMimeData(const QMimeData *source) const
+{
+    return source->hasImage() || QTextEdit::canInsertFromMimeData(source);
+}
+
+void RichTextBox::insertFromMimeData(const QMimeData *source)
+{
+    const QImage image = source->hasImage() && !source->hasHtml() ? source->imageData().value<QImage>() : QImage();
+    if (image.isNull())
+        return QTextEdit::insertFromMimeData(source);
+    const QUrl name(u"pasted:"_qs + QUuid::createUuid().toString(QUuid::WithoutBraces));
+    document()->addResource(QTextDocument::ImageResource, name, image);
+    textCursor().insertImage(name.toString());
+}
+
+RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)
+    : QWidget(parent), m_box(new RichTextBox), m_fonts(new QFontComboBox), m_sizes(new QComboBox)
+{
+    m_box->setObjectName(name);
+    m_box->document()->setDefaultFont(QFont(u"Times New Roman"_qs, 11));
+    m_box->setTabChangesFocus(false);
+    setFocusProxy(m_box);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(makeBar());
+    layout->addWidget(m_box, 1);
+    connect(m_box, &QTextEdit::currentCharFormatChanged, this, &RichTextEditor::showFormat);
+    connect(m_box, &QTextEdit::cursorPositionChanged, this, &RichTextEditor::showFormat);
+    connect(m_box, &QTextEdit::textChanged, this, [this] {
+        if (isModified())
+            Q_EMIT edited();
+    });
+    showFormat();
+}
+
+QWidget *RichTextEditor::makeBar()
+{
+    auto *bar = new QWidget;
+    auto *layout = new QHBoxLayout(bar);
+    layout->setContentsMargins({});
+    m_fonts->setObjectName(u"cmbFonts"_qs);
+    m_fonts->setAccessibleName(tr("Font"));
+    m_sizes->setObjectName(u"cmbFontSizes"_qs);
+    m_sizes->setAccessibleName(tr("Font size"));
+    m_sizes->setEditable(true);
+    m_sizes->addItems({u"8"_qs, u"10"_qs, u"11"_qs, u"12"_qs, u"14"_qs, u"16"_qs, u"18"_qs});
+    connect(m_fonts, &QComboBox::textActivated, this, [this](const QString &name) {
+        QTextCharFormat format;
+        format.setFontFamilies({name});
+        apply(format);
+    });
+    connect(m_sizes, &QComboBox::textActivated, this, &RichTextEditor::setSize);
+    connect(m_sizes->lineEdit(), &QLineEdit::returnPressed, this, [this] { setSize(m_sizes->currentText()); });
+    layout->addWidget(m_fonts);
+    layout->addWidget(m_sizes);
+
+    struct Style
+    {
+        QString picture;
+        QString tip;
+        QKeySequence key;
+        void (*set)(QTextCharFormat &, bool);
+    };
+    const Style styles[] = {
+        {u"bold"_qs, tr("Bold"), QKeySequence::Bold,
+         [](QTextCharFormat &format, bool on) { format.setFontWeight(on ? QFont::Bold : QFont::Normal); }},
+        {u"italic"_qs, tr("Italic"), QKeySequence::Italic, [](QTextCharFormat &format, bool on) { format.setFontItalic(on); }},
+        {u"underline"_qs, tr("Underline"), QKeySequence::Underline,
+         [](QTextCharFormat &format, bool on) { format.setFontUnderline(on); }},
+    };
+    for (const Style &style : styles) {
+        auto *button = new QToolButton;
+        button->setObjectName(u"btnFontStyle(%1)"_qs.arg(m_styles.size()));
+        button->setIcon(picture(style.picture));
+        button->setToolTip(style.tip);
+        button->setAccessibleName(style.tip);
+        button->setShortcut(style.key);
+        button->setCheckable(true);
+        connect(button, &QToolButton::clicked, this, [this, set = style.set](bool on) {
+            QTextCharFormat format;
+            set(format, on);
+            apply(format);
+        });
+        layout->addWidget(button);
+        m_styles += button;
+    }
+    auto *font = new QToolButton;
+    font->setObjectName(u"btnFontStyle(3)"_qs);
+    font->setText(tr("&Font"));
+    connect(font, &QToolButton::clicked, this, &RichTextEditor::chooseFont);
+    layout->addWidget(font);
+    layout->addStretch();
+    return bar;
+}
+
+void RichTextEditor::setRichText(const QString &rtf)
+{
+    const QSignalBlocker silent(m_box);
+    m_original = rtf;
+    readIntoDocument(rtf, *m_box->document());
+    showFormat();
+}
+
+bool RichTextEditor::isModified() const
+{
+    return m_box->document()->isModified();
+}
+
+QString RichTextEditor::richText() const
+{
+    if (!isModified())
+        return m_original;
+    return m_box->toPlainText().trimmed().isEmpty() ? QString() : rtfFromDocument(*m_box->document());
+}
+
+void RichTextEditor::apply(const QTextCharFormat &format)
+{
+    m_box->mergeCurrentCharFormat(format);
+    m_box->setFocus();
+    showFormat();
+}
+
+void RichTextEditor::setSize(const QString &text)
+{
+    QTextCharFormat format;
+    format.setFontPointSize(std::clamp(text.toDouble(), 8.0, 72.0));
+    apply(format);
+}
+
+void RichTextEditor::chooseFont()
+{
+    bool isChosen = false;
+    const QTextCharFormat current = m_box->currentCharFormat();
+    const QFont font = QFontDialog::getFont(&isChosen, current.font(), this);
+    if (isChosen) {
+        QTextCharFormat format;
+        format.setFont(font, QTextCharFormat::FontPropertiesSpecifiedOnly);
+        format.setFontFamilies({font.family()});
+        apply(format);
+    }
+    m_box->setFocus();
+}
+
+/// What the whole selection has. A style counts as on only when all of it has that; a font or size only when there is one.
+void RichTextEditor::showFormat()
+{
+    const QTextCursor cursor = m_box->textCursor();
+    QList<QTextCharFormat> formats;
+    if (cursor.hasSelection()) {
+        for (QTextBlock block = m_box->document()->findBlock(cursor.selectionStart());
+             block.isValid() && block.position() < cursor.selectionEnd(); block = block.next()) {
+            for (auto part = block.begin(); !part.atEnd(); ++part) {
+                const QTextFragment fragment = part.fragment();
+                if (fragment.position() < cursor.selectionEnd() && fragment.position() + fragment.length() > cursor.selectionStart())
+                    formats += fragment.charFormat();
+            }
+        }
+    }
+    if (formats.isEmpty())
+        formats += m_box->currentCharFormat();
+    const QFont standard = m_box->document()->defaultFont();
+    const auto resolved = [&](const QTextCharFormat &format) { return format.font().resolve(standard); };
+    const QFont first = resolved(formats.first());
+    const auto all = [&](auto test) { return std::ranges::all_of(formats, test); };
+    const QSignalBlocker silentFonts(m_fonts);
+    const QSignalBlocker silentSizes(m_sizes);
+    m_fonts->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).family() == first.family(); }) ? first.family() : QString());
+    m_sizes->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).pointSizeF() == first.pointSizeF(); })
+                             ? QString::number(qRound(first.pointSizeF()))
+                             : QString());
+    m_styles[0]->setChecked(all([](const QTextCharFormat &f) { return f.fontWeight() > QFont::Medium; }));
+    m_styles[1]->setChecked(all([](const QTextCharFormat &f) { return f.fontItalic(); }));
+    m_styles[2]->setChecked(all([](const QTextCharFormat &f) { return f.fontUnderline(); }));
+}

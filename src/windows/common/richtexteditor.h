@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QTextEdit>
+#include <QWidget>
+
+class QComboBox;
+class QFontComboBox;
+class QToolButton;
+
+/// A box for rich text that takes pictures too.
+class RichTextBox : public QTextEdit
+{
+public:
+    using QTextEdit::QTextEdit;
+
+protected:
+    bool canInsertFromMimeData(const QMimeData *source) const override;
+    void insertFromMimeData(const QMimeData *source) override;
+};
+
+/// Edits a rich text (RTF): fonts, sizes, styles, undo.
+class RichTextEditor : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit RichTextEditor(const QString &name, QWidget *parent = nullptr);
+
+    void setRichText(const QString &rtf);
+    /// The text as it was set, to the letter, unless the user changed it. Blanks and line ends alone are no text.
+    QString richText() const;
+    bool isModified() const;
+    RichTextBox &box() const { return *m_box; }
+
+Q_SIGNALS:
+    void edited();
+
+private:
+    QWidget *makeBar();
+    void apply(const QTextCharFormat &format);
+    void setSize(const QString &text);
+    void chooseFont();
+    void showFormat();
+
+    RichTextBox *m_box;
+    QFontComboBox *m_fonts;
+    QComboBox *m_sizes;
+    QList<QToolButton *> m_styles; ///< bold, italic, underline
+    QString m_original;
+};

@@ -1,0 +1,47 @@
+#include "appearancedialog.h"
+
+#include "charactervalues.h"
+
+#include <QFormLayout>
+#include <QHBoxLayout>
+#include <QLineEdit>
+
+namespace {
+
+struct AppearanceField
+{
+    int index; ///< of txtInput
+    const char *label;
+    QString CharacterValues::*value;
+};
+
+constexpr AppearanceField fields[] = {
+    {4, "&Race", &CharacterValues::Race}, {0, "&Height", &CharacterValues::Height},
+    {1, "&Weight", &CharacterValues::Weight}, {2, "&Age", &CharacterValues::Age},
+    {3, "A&ppearance", &CharacterValues::Appearance},
+};
+
+} // namespace
+
+AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *parent)
+    : AnswerDialog(u"frmAppearance"_qs, tr("Appearance"), parent)
+{
+    auto *form = new QFormLayout;
+    for (const AppearanceField &field : fields) {
+        auto *box = new QLineEdit(values.*field.value);
+        box->setObjectName(u"txtInput(%1)"_qs.arg(field.index));
+        box->setCursorPosition(0);
+        form->addRow(tr(field.label), box);
+        m_boxes += box;
+    }
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(form, 1);
+    layout->addLayout(buttonColumn());
+    resize(sizeForText(*this, 70, 1).width(), sizeHint().height());
+}
+
+void AppearanceDialog::store(CharacterValues &values) const
+{
+    for (size_t i = 0; i < std::size(fields); ++i)
+        values.*fields[i].value = m_boxes[qsizetype(i)]->text();
+}

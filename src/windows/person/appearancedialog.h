@@ -1,0 +1,21 @@
+#pragma once
+
+#include "answerdialog.h"
+
+class KIVCharacter;
+class QLineEdit;
+struct CharacterValues;
+
+/// Height, weight, age, appearance and race, in the user's words.
+class AppearanceDialog : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    AppearanceDialog(const CharacterValues &values, QWidget *parent);
+
+    void store(CharacterValues &values) const;
+
+private:
+    QList<QLineEdit *> m_boxes;
+};

@@ -1,0 +1,148 @@
+#include "bodyview.h"
+
+#include "body.h"
+#include "bodypicture.h"
+
+#include <QFormLayout>
+#include <QFrame>
+#include <QEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPainter>
+
+BodyView::BodyView(QWidget *parent) : QWidget(parent)
+{
+    setObjectName(u"Picture1"_qs);
+    setAccessibleName(tr("Body"));
+    setMinimumSize(bodyPictureSize);
+}
+
+QSize BodyView::sizeHint() const
+{
+    return bodyPictureSize * 4 / 3;
+}
+
+/// The picture keeps its shape. The boxes are wider than those of the sheets, so they move apart.
+double BodyView::scale() const
+{
+    return std::min(width() / double(bodyPictureSize.width()), height() / double(bodyPictureSize.height()));
+}
+
+void BodyView::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), Qt::white); // the drawing is made for paper
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(QRectF(QPointF(), QSizeF(bodyPictureSize) * scale()), bodyFigure(scale() * devicePixelRatioF()));
+}
+
+void BodyView::showBody(clsBody &body)
+{
+    m_body = &body;
+    for (const Marker &marker : std::as_const(m_markers)) {
+        marker.box->hide();
+        marker.box->deleteLater();
+    }
+    m_markers.clear();
+    for (const clsBodyItem &location : body) {
+        if (!location.Display)
+            continue;
+        auto *box = new QFrame(this);
+        box->setObjectName(u"smartBodyPart(%1)"_qs.arg(m_markers.size() + 1));
+        box->setFrameShape(QFrame::StyledPanel);
+        box->setAutoFillBackground(true);
+        QFont small = font();
+        small.setPointSizeF(small.pointSizeF() * 0.8);
+        box->setFont(small);
+        auto *fields = new QFormLayout(box);
+        fields->setContentsMargins(2, 0, 2, 2);
+        fields->setSpacing(1);
+        auto *name = new QLabel(location.Name);
+        name->setTextFormat(Qt::PlainText);
+        fields->addRow(name);
+        const auto field = [&](const QString &label) {
+            auto *value = new QLineEdit;
+            value->setAccessibleName(location.Name + u' ' + label);
+            value->setFixedWidth(box->fontMetrics().averageCharWidth() * 7);
+            value->installEventFilter(this);
+            fields->addRow(label, value);
+            return value;
+        };
+        const Marker marker{location.Name, box, field(u"DR"_qs), field(u"DB"_qs)};
+        for (QLineEdit *value : {marker.dr, marker.db})
+            connect(value, &QLineEdit::editingFinished, this, [this, marker, value] { store(marker, value); });
+        m_markers += marker;
+        box->show();
+    }
+    refresh();
+    place();
+}
+
+void BodyView::refresh()
+{
+    for (const Marker &marker : std::as_const(m_markers)) {
+        const clsBodyItem *location = m_body->item(marker.location);
+        if (!location)
+            continue;
+        marker.dr->setText(location->DR());
+        marker.db->setText(location->DB());
+    }
+}
+
+void BodyView::place()
+{
+    for (const Marker &marker : std::as_const(m_markers)) {
+        const clsBodyItem *location = m_body->item(marker.location);
+        if (!location)
+            continue;
+        marker.box->adjustSize();
+        const QPoint wanted(qRound(location->PosX * scale()), qRound(location->PosY * scale()));
+        const QSize room = size() - marker.box->size();
+        marker.box->move(std::clamp(wanted.x(), 0, std::max(0, room.width())), std::clamp(wanted.y(), 0, std::max(0, room.height())));
+    }
+}
+
+void BodyView::resizeEvent(QResizeEvent *)
+{
+    place();
+}
+
+void BodyView::store(const Marker &marker, QLineEdit *changed)
+{
+    clsBodyItem *location = m_body->item(marker.location);
+    if (!location || !changed->isModified())
+        return;
+    changed->setModified(false);
+    changed == marker.dr ? location->setDR(changed->text().trimmed()) : location->setDB(changed->text().trimmed());
+    refresh();
+    Q_EMIT edited();
+}
+
+void BodyView::commit()
+{
+    for (const Marker &marker : std::as_const(m_markers)) {
+        for (QLineEdit *value : {marker.dr, marker.db})
+            store(marker, value);
+    }
+}
+
+void BodyView::goTo(const QString &location)
+{
+    for (const Marker &marker : std::as_const(m_markers)) {
+        if (marker.location == location) {
+            marker.dr->setFocus();
+            marker.dr->selectAll();
+        }
+    }
+}
+
+bool BodyView::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::FocusIn) {
+        for (const Marker &marker : std::as_const(m_markers)) {
+            if (marker.dr == watched || marker.db == watched)
+                Q_EMIT entered(marker.location);
+        }
+    }
+    return QWidget::eventFilter(watched, event);
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QWidget>
+
+#include <memory>
+
+class QLineEdit;
+class clsBody;
+
+/// The body picture of the sheets, with a box for each location that has its place on it. The values in the boxes can be
+/// changed there.
+class BodyView : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit BodyView(QWidget *parent = nullptr);
+
+    /// The body must outlive the view, or be replaced here.
+    void showBody(clsBody &body);
+    /// Writes the values of the same locations anew.
+    void refresh();
+    /// Puts the cursor into the box of a location, if it has one.
+    void goTo(const QString &location);
+    /// Stores what is being typed.
+    void commit();
+
+    QSize sizeHint() const override;
+
+Q_SIGNALS:
+    void edited();
+    void entered(const QString &location);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    struct Marker
+    {
+        QString location;
+        QWidget *box;
+        QLineEdit *dr;
+        QLineEdit *db;
+    };
+    void store(const Marker &marker, QLineEdit *changed);
+    void place();
+    double scale() const;
+
+    clsBody *m_body = nullptr;
+    QList<Marker> m_markers;
+};

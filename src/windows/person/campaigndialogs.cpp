@@ -1,0 +1,309 @@
+#include "campaigndialogs.h"
+
+#include "numbers.h"
+#include "richtexteditor.h"
+#include "windowplace.h"
+
+#include <QFormLayout>
+#include <QHBoxLayout>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QSignalBlocker>
+#include <QTableWidget>
+#include <QVBoxLayout>
+
+static const WindowPlace logPlace{u"WindowPos"_qs, u"CampaignLog"_qs};
+static const QString captionPlaceholder = u"<enter caption here>"_qs;
+static const QString notesPlaceholder = u"<enter notes here>"_qs;
+
+/// "12 xp" is 12, as in files, but the user's decimal mark counts too.
+static Money amountOf(const QString &text)
+{
+    QString plain = text;
+    if (!plain.contains(u'.'))
+        plain.replace(QLocale().decimalPoint(), u"."_qs);
+    return Money::fromDouble(leadingNumber(plain));
+}
+
+static QString textOf(Money amount)
+{
+    return regionalText(amount.toDouble());
+}
+
+// Campaign log
+
+CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent)
+    : AnswerDialog(u"frmCampaignLog"_qs, tr("Campaign Log"), parent)
+    , m_campaign(campaign)
+    , m_log(new QTableWidget(0, 3))
+    , m_caption(new QLineEdit)
+    , m_notes(new RichTextEditor(u"rtfNotes"_qs))
+    , m_other(new QLineEdit)
+    , m_logged(plainLabel({}, u"lblPoints(0)"_qs))
+    , m_total(plainLabel({}, u"lblPoints(1)"_qs))
+{
+    m_campaign.Calculate();
+    layOut();
+    showLog();
+    showTotals();
+    showEntry(int(m_campaign.Log.size()) - 1);
+    resize(sizeForText(*this, 110, 34));
+    logPlace.restore(*this);
+}
+
+void CampaignLogDialog::layOut()
+{
+    m_log->setObjectName(u"flxXPLog"_qs);
+    m_log->setAccessibleName(tr("Log entries"));
+    m_log->setHorizontalHeaderLabels({tr("Date"), tr("Campaign Date"), tr("Points Earned")});
+    m_log->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
+    m_log->verticalHeader()->hide();
+    m_log->setTabKeyNavigation(false);
+    m_log->setSelectionMode(QAbstractItemView::SingleSelection);
+    connect(m_log, &QTableWidget::currentCellChanged, this, [this](int row) {
+        if (m_isFilling)
+            return;
+        storeTexts();
+        showEntry(row < 0 ? -1 : entryOf(row));
+    });
+    connect(m_log, &QTableWidget::cellChanged, this, &CampaignLogDialog::typed);
+    m_caption->setObjectName(u"txtCaption"_qs);
+    m_caption->setAccessibleName(tr("Caption"));
+    m_notes->box().setAccessibleName(tr("Notes"));
+    m_other->setObjectName(u"txtInput(4)"_qs);
+    connect(m_other, &QLineEdit::editingFinished, this, [this] {
+        if (!m_other->isModified())
+            return;
+        m_campaign.setOtherPoints(amountOf(m_other->text()));
+        showTotals();
+    });
+
+    const auto button = [this](const QString &name, const QString &text, void (CampaignLogDialog::*run)()) {
+        auto *made = new QPushButton(text);
+        made->setObjectName(name);
+        made->setAutoDefault(false);
+        connect(made, &QPushButton::clicked, this, run);
+        return made;
+    };
+    auto *entryButtons = new QHBoxLayout;
+    entryButtons->addWidget(button(u"btnAdd"_qs, tr("&Add Entry"), &CampaignLogDialog::add));
+    entryButtons->addStretch();
+    entryButtons->addWidget(button(u"btnDelete"_qs, tr("&Delete Entry"), &CampaignLogDialog::remove));
+    auto *left = new QVBoxLayout;
+    left->addWidget(m_log, 2);
+    left->addWidget(m_caption);
+    left->addWidget(m_notes, 3);
+    left->addLayout(entryButtons);
+    auto *points = new QWidget;
+    auto *totals = new QFormLayout(points);
+    totals->setContentsMargins({});
+    totals->addRow(tr("Logged"), m_logged);
+    totals->addRow(tr("O&ther"), m_other);
+    totals->addRow(tr("Total"), m_total);
+    m_other->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn({points}));
+}
+
+/// The newest entry stands on top.
+void CampaignLogDialog::showLog()
+{
+    const QScopedValueRollback filling(m_isFilling, true);
+    m_log->setRowCount(int(m_campaign.Log.size()));
+    for (int row = 0; row < m_log->rowCount(); ++row) {
+        const clsLogEntry &entry = m_campaign.Log[entryOf(row)];
+        const QString cells[] = {entry.EntryDate, entry.CampaignDate, textOf(entry.CharPoints)};
+        for (int column = 0; column < 3; ++column)
+            m_log->setItem(row, column, new QTableWidgetItem(cells[column]));
+    }
+}
+
+void CampaignLogDialog::showTotals()
+{
+    m_logged->setText(textOf(m_campaign.LoggedPoints()));
+    m_total->setText(textOf(m_campaign.TotalPoints));
+    m_other->setText(textOf(m_campaign.OtherPoints()));
+}
+
+void CampaignLogDialog::showEntry(int number)
+{
+    m_current = number;
+    const bool hasEntry = number >= 0;
+    m_caption->setEnabled(hasEntry);
+    m_notes->setEnabled(hasEntry);
+    m_caption->setText(hasEntry ? m_campaign.Log[number].Caption : captionPlaceholder);
+    m_notes->setRichText(hasEntry ? m_campaign.Log[number].Notes : notesPlaceholder);
+    if (hasEntry) {
+        const QScopedValueRollback filling(m_isFilling, true);
+        m_log->setCurrentCell(entryOf(number), std::max(0, m_log->currentColumn()));
+    }
+}
+
+void CampaignLogDialog::storeTexts()
+{
+    if (m_current < 0 || m_current >= m_campaign.Log.size())
+        return;
+    clsLogEntry &entry = m_campaign.Log[m_current];
+    if (m_caption->isModified())
+        entry.Caption = m_caption->text();
+    if (m_notes->isModified())
+        entry.Notes = m_notes->richText();
+}
+
+void CampaignLogDialog::typed(int row, int column)
+{
+    if (m_isFilling)
+        return;
+    clsLogEntry &entry = m_campaign.Log[entryOf(row)];
+    const QString text = m_log->item(row, column)->text().trimmed();
+    switch (column) {
+    case 0:
+        entry.EntryDate = text;
+        break;
+    case 1:
+        entry.CampaignDate = text;
+        break;
+    default:
+        entry.CharPoints = amountOf(text);
+        m_campaign.Calculate();
+        showTotals();
+    }
+}
+
+void CampaignLogDialog::add()
+{
+    storeTexts();
+    clsLogEntry entry;
+    entry.Caption = captionPlaceholder;
+    entry.Notes = notesPlaceholder;
+    m_campaign.Log.append(entry);
+    showLog();
+    showEntry(int(m_campaign.Log.size()) - 1);
+    m_caption->setFocus();
+    m_caption->selectAll();
+}
+
+void CampaignLogDialog::remove()
+{
+    if (m_current < 0)
+        return;
+    const QString text = tr("Are you sure you want to remove the log entry dated %1?").arg(m_campaign.Log[m_current].EntryDate);
+    QMessageBox question(QMessageBox::Question, windowTitle(), text, QMessageBox::Yes | QMessageBox::No, this);
+    question.setTextFormat(Qt::PlainText);
+    if (question.exec() != QMessageBox::Yes)
+        return;
+    const int removed = std::exchange(m_current, -1);
+    m_campaign.Log.removeAt(removed);
+    m_campaign.Calculate();
+    showLog();
+    showTotals();
+    showEntry(removed - 1);
+}
+
+void CampaignLogDialog::accept()
+{
+    btnOkay->setFocus(); // stores the cell or box that is being typed in
+    storeTexts();
+    m_campaign.Calculate();
+    AnswerDialog::accept();
+}
+
+void CampaignLogDialog::done(int result)
+{
+    logPlace.save(*this);
+    AnswerDialog::done(result);
+}
+
+// Campaign settings
+
+CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, QWidget *parent)
+    : AnswerDialog(u"frmCampaignSettings"_qs, tr("Campaign Settings"), parent)
+{
+    auto *form = new QFormLayout;
+    const auto add = [&](const QString &label, const QString &text, bool isWhole) {
+        auto *box = new QLineEdit(text);
+        box->setObjectName(u"txtInput(%1)"_qs.arg(m_boxes.size()));
+        box->setMaximumWidth(fontMetrics().averageCharWidth() * 14);
+        connect(box, &QLineEdit::editingFinished, this, [box, isWhole] { // shows what was understood
+            const Money amount = amountOf(box->text());
+            box->setText(isWhole ? QString::number(toInt(amount.toDouble())) : textOf(amount));
+        });
+        form->addRow(label, box);
+        m_boxes += box;
+    };
+    add(tr("Base Starting &Points"), textOf(campaign.BasePoints), false);
+    add(tr("&Disadvantage Limit"), textOf(campaign.DisadLimit), false);
+    add(tr("&Quirk Limit"), textOf(campaign.QuirkLimit), false);
+    add(tr("Base &TL"), QString::number(campaign.BaseTL), true);
+    auto *left = new QVBoxLayout;
+    left->addLayout(form);
+    left->addWidget(plainLabel(tr("Quirks are included in the Disadvantage Limit, but many GMs also want to limit how many Quirks are "
+                                  "taken by characters. This setting reflects that.")));
+    left->addStretch();
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn());
+    resize(sizeForText(*this, 70, 1).width(), sizeHint().height());
+}
+
+void CampaignSettingsDialog::store(clsCampaignInfo &campaign) const
+{
+    campaign.BasePoints = amountOf(m_boxes[0]->text());
+    campaign.DisadLimit = amountOf(m_boxes[1]->text());
+    campaign.QuirkLimit = amountOf(m_boxes[2]->text());
+    campaign.BaseTL = toInt(amountOf(m_boxes[3]->text()).toDouble());
+}
+
+// Party log
+
+PartyLogDialog::PartyLogDialog(QWidget *parent)
+    : AnswerDialog(u"frmPartyLog"_qs, tr("Add Party Log Entry"), parent)
+    , m_date(new QLineEdit(clsLogEntry().EntryDate))
+    , m_campaignDate(new QLineEdit)
+    , m_points(new QLineEdit)
+    , m_caption(new QLineEdit(captionPlaceholder))
+    , m_notes(new RichTextEditor(u"rtfNotes"_qs))
+{
+    btnOkay->setObjectName(u"btnPost"_qs);
+    btnOkay->setText(tr("&Post Entry"));
+    btnCancel->setObjectName(u"btnClose"_qs);
+    m_date->setObjectName(u"txtInput(0)"_qs);
+    m_campaignDate->setObjectName(u"txtInput(1)"_qs);
+    m_points->setObjectName(u"txtInput(2)"_qs);
+    m_caption->setObjectName(u"txtCaption"_qs);
+    m_notes->setRichText(notesPlaceholder);
+    m_notes->box().setAccessibleName(tr("Notes"));
+    connect(m_points, &QLineEdit::editingFinished, this, [this] { m_points->setText(textOf(amountOf(m_points->text()))); });
+    auto *form = new QFormLayout;
+    form->addRow(tr("&Date"), m_date);
+    form->addRow(tr("C&ampaign Date"), m_campaignDate);
+    form->addRow(tr("P&oints"), m_points);
+    form->addRow(tr("Ca&ption"), m_caption);
+    form->addRow(tr("&Notes"), m_notes);
+    auto *left = new QVBoxLayout;
+    left->addWidget(plainLabel(tr("When you click the Post Entry button, the Log Entry you have created here will be posted to the "
+                                  "Campaign Log for every character currently loaded in KIV.")));
+    left->addLayout(form, 1);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn());
+    m_caption->setFocus();
+    m_caption->selectAll();
+    resize(sizeForText(*this, 90, 26));
+}
+
+clsLogEntry PartyLogDialog::entry() const
+{
+    clsLogEntry entry;
+    entry.EntryDate = m_date->text();
+    entry.CampaignDate = m_campaignDate->text();
+    entry.CharPoints = amountOf(m_points->text());
+    entry.Caption = m_caption->text();
+    entry.Notes = m_notes->richText();
+    return entry;
+}

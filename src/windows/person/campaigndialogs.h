@@ -1,0 +1,81 @@
+#pragma once
+
+#include "answerdialog.h"
+#include "campaign.h"
+
+#include <QList>
+
+class KIVCharacter;
+class QLineEdit;
+class QTableWidget;
+class RichTextEditor;
+
+/// What happened, and the points that it gave. Works on a copy of the campaign.
+class CampaignLogDialog : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent);
+
+    /// With everything stored that the user typed.
+    const clsCampaignInfo &campaign() const { return m_campaign; }
+    void accept() override;
+
+protected:
+    void done(int result) override;
+
+private:
+    void layOut();
+    void showLog();
+    void showEntry(int entry);
+    void showTotals();
+    /// Texts that the user changed, into the entry that they were shown for.
+    void storeTexts();
+    void typed(int row, int column);
+    void add();
+    void remove();
+    int entryOf(int row) const { return int(m_campaign.Log.size()) - 1 - row; }
+
+    clsCampaignInfo m_campaign;
+    int m_current = -1; ///< -1: none
+    bool m_isFilling = false;
+    QTableWidget *m_log;
+    QLineEdit *m_caption;
+    RichTextEditor *m_notes;
+    QLineEdit *m_other;
+    QLabel *m_logged;
+    QLabel *m_total;
+};
+
+/// Starting points, limits and tech level.
+class CampaignSettingsDialog : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    CampaignSettingsDialog(const clsCampaignInfo &campaign, QWidget *parent);
+
+    void store(clsCampaignInfo &campaign) const;
+
+private:
+    QList<QLineEdit *> m_boxes;
+};
+
+/// An entry for the logs of all open characters.
+class PartyLogDialog : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    explicit PartyLogDialog(QWidget *parent);
+
+    clsLogEntry entry() const;
+
+private:
+    QLineEdit *m_date;
+    QLineEdit *m_campaignDate;
+    QLineEdit *m_points;
+    QLineEdit *m_caption;
+    RichTextEditor *m_notes;
+};

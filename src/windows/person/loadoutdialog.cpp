@@ -1,0 +1,309 @@
+#include "loadoutdialog.h"
+
+#include "character.h"
+#include "checklist.h"
+#include "dialogprompts.h"
+#include "loadouts.h"
+#include "numbers.h"
+#include "texts.h"
+#include "windowplace.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QDrag>
+#include <QDropEvent>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QMimeData>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QVBoxLayout>
+
+static const WindowPlace place{u"WindowPos"_qs, u"LoadOut"_qs, false};
+static const QString unassigned = u"<All Unassigned Items>"_qs;
+static const QString gearFormat = u"application/x-quarn-gear"_qs;
+
+void LoadList::dragEnterEvent(QDragEnterEvent *event)
+{
+    if (event->mimeData()->hasFormat(gearFormat))
+        event->acceptProposedAction();
+}
+
+void LoadList::dragMoveEvent(QDragMoveEvent *event)
+{
+    const QListWidgetItem *load = itemAt(event->position().toPoint());
+    event->setAccepted(load && load->text() != unassigned);
+}
+
+void LoadList::dropEvent(QDropEvent *event)
+{
+    if (const QListWidgetItem *load = itemAt(event->position().toPoint())) {
+        event->acceptProposedAction();
+        Q_EMIT gearDropped(load->text());
+    }
+}
+
+LoadoutDialog::LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QWidget *parent)
+    : AnswerDialog(u"frmLoadOut"_qs, tr("Load-Out Manager"), parent)
+    , m_character(character)
+    , m_prompts(prompts)
+    , m_gear(loadableGear(character))
+    , m_loads(loadNames(character))
+    , m_selected(character.CurrentLoadout)
+    , m_loadList(new LoadList)
+    , m_list(new CheckList)
+    , m_carried(new QComboBox)
+    , m_weight(plainLabel({}, u"txtWeight"_qs))
+    , m_level(plainLabel({}, u"txtEncLevel"_qs))
+    , m_carriedWeight(plainLabel({}, u"txtChosenWeight"_qs))
+    , m_carriedLevel(plainLabel({}, u"txtChosenEncLevel"_qs))
+{
+    m_loads.prepend({});
+    layOut();
+    fillLoads();
+    showGear();
+    m_loadList->setFocus();
+    resize(sizeForText(*this, 110, 32));
+    place.restore(*this);
+}
+
+void LoadoutDialog::layOut()
+{
+    const auto button = [this](const QString &name, const QString &text, const QString &tip, auto run) {
+        auto *made = new QPushButton(text);
+        made->setObjectName(name);
+        made->setToolTip(tip);
+        made->setAutoDefault(false);
+        connect(made, &QPushButton::clicked, this, run);
+        return made;
+    };
+    m_loadList->setObjectName(u"cmbLoadOut"_qs);
+    m_loadList->setAccessibleName(tr("Load-outs"));
+    m_loadList->setAcceptDrops(true);
+    connect(m_loadList, &QListWidget::currentRowChanged, this, &LoadoutDialog::choose);
+    connect(m_loadList, &LoadList::gearDropped, this, &LoadoutDialog::dropOn);
+    m_list->setObjectName(u"flxEquipment"_qs);
+    m_list->setAccessibleName(tr("Equipment"));
+    m_list->setColumns(u"65%|15%|20%"_qs, tr("Equipment|Qty|Wgt"));
+    m_list->viewport()->installEventFilter(this);
+    connect(m_list, &CheckList::checkChanged, this, &LoadoutDialog::turn);
+    m_carried->setObjectName(u"cmbChosenLoad"_qs);
+    connect(m_carried, &QComboBox::activated, this, &LoadoutDialog::chooseCarried);
+
+    auto *loads = new QGroupBox(tr("Load-Outs"));
+    auto *loadLayout = new QVBoxLayout(loads);
+    loadLayout->addWidget(m_loadList, 1);
+    auto *loadButtons = new QHBoxLayout;
+    loadButtons->addWidget(button(u"btnNew"_qs, tr("&New..."), tr("Click to create a new load-out for your character."), [this] { create(); }));
+    loadButtons->addWidget(
+        button(u"btnDelete"_qs, tr("&Delete..."), tr("Click to remove the selected load-out from your character."), [this] { remove(); }));
+    loadLayout->addLayout(loadButtons);
+
+    auto *gear = new QGroupBox(tr("Equipment in Selected Load-Out"));
+    auto *gearLayout = new QVBoxLayout(gear);
+    gearLayout->addWidget(m_list, 1);
+    m_checkAll = button(u"btnCheckAll"_qs, tr("Check &All"), tr("Adds the selected pieces to this load, or all."), [this] { turnAll(true); });
+    m_clearAll = button(u"btnClearAll"_qs, tr("Clea&r All"), tr("Takes the selected pieces out of this load, or all."), [this] { turnAll(false); });
+    connect(m_list, &CheckList::highlightChanged, this, [this] {
+        const bool hasRange = m_list->highlightedRows().size() > 1;
+        m_checkAll->setText(hasRange ? tr("Check &Selected") : tr("Check &All"));
+        m_clearAll->setText(hasRange ? tr("Clea&r Selected") : tr("Clea&r All"));
+    });
+    auto *gearButtons = new QHBoxLayout;
+    gearButtons->addWidget(m_checkAll);
+    gearButtons->addWidget(m_clearAll);
+    gearButtons->addStretch();
+    gearLayout->addLayout(gearButtons);
+    auto *weights = new QFormLayout;
+    weights->addRow(tr("Load Weight"), m_weight);
+    weights->addRow(tr("Enc. Level"), m_level);
+    gearLayout->addLayout(weights);
+
+    auto *carried = new QGroupBox(tr("Encumbrance Load-Out"));
+    auto *carriedLayout = new QFormLayout(carried);
+    carriedLayout->addRow(plainLabel(tr("The load you select here will be used to determine encumbrance for the character.")));
+    carriedLayout->addRow(tr("&Carried"), m_carried);
+    carriedLayout->addRow(tr("Load Weight"), m_carriedWeight);
+    carriedLayout->addRow(tr("Enc. Level"), m_carriedLevel);
+
+    auto *lists = new QHBoxLayout;
+    lists->addWidget(loads, 2);
+    lists->addWidget(gear, 3);
+    auto *left = new QVBoxLayout;
+    left->addLayout(lists, 1);
+    left->addWidget(carried);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn());
+}
+
+void LoadoutDialog::fillLoads()
+{
+    const QSignalBlocker silentList(m_loadList);
+    const QSignalBlocker silentBox(m_carried);
+    m_loadList->clear();
+    m_carried->clear();
+    for (const QString &load : std::as_const(m_loads)) {
+        const QString shown = load.isEmpty() ? unassigned : load;
+        m_loadList->addItem(shown);
+        m_carried->addItem(shown);
+    }
+    const auto position = [this](const QString &load) { return int(std::max<qsizetype>(0, m_loads.indexOf(load))); };
+    m_selected = m_loads[position(m_selected)];
+    m_loadList->setCurrentRow(position(m_selected));
+    m_carried->setCurrentIndex(position(m_character.CurrentLoadout));
+    m_character.CurrentLoadout = m_loads[m_carried->currentIndex()];
+}
+
+void LoadoutDialog::showGear()
+{
+    QList<CheckRow> rows;
+    for (const clsItem *item : std::as_const(m_gear))
+        rows.append({{item->FullName(), item->TagItem(u"count"), item->TagItem(u"weight")}, isInLoad(*item, m_selected)});
+    m_list->setRows(rows);
+    m_checkAll->setEnabled(!m_selected.isEmpty());
+    m_clearAll->setEnabled(!m_selected.isEmpty());
+    showWeights();
+}
+
+void LoadoutDialog::showWeights()
+{
+    const auto show = [this](const QString &load, QLabel *weightLabel, QLabel *levelLabel) {
+        const Money weight = weightOfLoad(m_character, load);
+        weightLabel->setText(regionalText(weight.toDouble()));
+        levelLabel->setText(QString::number(m_character.GetEncLevel(weight)));
+    };
+    show(m_selected, m_weight, m_level);
+    show(m_character.CurrentLoadout, m_carriedWeight, m_carriedLevel);
+}
+
+void LoadoutDialog::choose(int row)
+{
+    m_selected = m_loads.value(row);
+    showGear();
+}
+
+void LoadoutDialog::chooseCarried(int row)
+{
+    m_character.CurrentLoadout = m_loads.value(row);
+    showWeights();
+}
+
+void LoadoutDialog::turn(int row)
+{
+    if (m_selected.isEmpty()) { // what belongs to no load can only be put into one
+        showGear();
+        return;
+    }
+    putIntoLoad(m_character, *m_gear[row], m_selected, m_list->checkRows()[row].isChecked);
+    showWeights();
+}
+
+void LoadoutDialog::turnAll(bool isIn)
+{
+    QList<int> rows = m_list->highlightedRows();
+    if (rows.size() < 2) {
+        rows.clear();
+        for (int row = 0; row < m_gear.size(); ++row)
+            rows += row;
+    }
+    for (const int row : std::as_const(rows))
+        putIntoLoad(m_character, *m_gear[row], m_selected, isIn);
+    showGear();
+}
+
+void LoadoutDialog::dropOn(const QString &load)
+{
+    for (const int row : m_list->highlightedRows())
+        putIntoLoad(m_character, *m_gear[row], load, true);
+    showGear();
+}
+
+/// Only a move to the left begins a drag: up and down select.
+bool LoadoutDialog::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress) {
+        m_pressed = static_cast<QMouseEvent *>(event)->position().toPoint();
+    } else if (event->type() == QEvent::MouseMove) {
+        const auto *move = static_cast<QMouseEvent *>(event);
+        const QPoint way = move->position().toPoint() - m_pressed;
+        const bool isDrag = move->buttons() == Qt::LeftButton && way.x() < -QApplication::startDragDistance()
+            && std::abs(way.y()) < std::abs(way.x()) && m_pressed.x() > 32 && !m_list->highlightedRows().isEmpty();
+        if (isDrag) {
+            startDrag();
+            return true;
+        }
+    }
+    return AnswerDialog::eventFilter(watched, event);
+}
+
+void LoadoutDialog::startDrag()
+{
+    auto *drag = new QDrag(m_list);
+    auto *data = new QMimeData;
+    data->setData(gearFormat, {});
+    drag->setMimeData(data);
+    drag->exec(Qt::CopyAction);
+}
+
+void LoadoutDialog::create()
+{
+    QString text = tr("Enter the name for the new load:");
+    QString proposed;
+    for (;;) {
+        const std::optional<QString> answer = m_prompts.askText(text, tr("New Load"), proposed);
+        proposed = trimBlanks(answer.value_or(QString())).toString();
+        if (proposed.isEmpty())
+            return;
+        if (isLoadName(proposed))
+            break;
+        QApplication::beep();
+        text = tr("Enter the name for the new load: (Please don't use commas, parenthesis, or quotes)");
+    }
+    const auto known = std::ranges::find_if(m_loads, [&](const QString &load) { return equalsNoCase(load, proposed); });
+    m_selected = known != m_loads.end() ? *known : proposed;
+    if (known == m_loads.end())
+        m_loads += proposed;
+    fillLoads();
+    showGear();
+    m_list->setFocus();
+}
+
+void LoadoutDialog::remove()
+{
+    if (m_selected.isEmpty()) {
+        m_prompts.report(Prompts::Severity::Information,
+                         tr("You can't delete this load, because it represents items that have no load specified."));
+        return;
+    }
+    if (m_prompts.confirm(tr("Are you sure you want to delete load: %1").arg(m_selected)) != Prompts::Answer::Yes)
+        return;
+    for (clsItem *item : std::as_const(m_gear))
+        putIntoLoad(m_character, *item, m_selected, false);
+    m_loads.removeAll(m_selected);
+    m_selected.clear();
+    fillLoads();
+    showGear();
+}
+
+void LoadoutDialog::accept()
+{
+    QString unused;
+    for (const QString &load : std::as_const(m_loads)) {
+        const bool isUsed = load.isEmpty() || std::ranges::any_of(m_gear, [&](const clsItem *item) { return isInLoad(*item, load); });
+        if (!isUsed)
+            unused += u'\t' + load + u"\r\n"_qs;
+    }
+    const QString text = tr("Are you sure you want to close the Load-Out Manager?\r\n\r\nThe following load-outs will be lost, as they "
+                            "currently have no items assigned to them:\r\n\r\n");
+    if (unused.isEmpty() || m_prompts.confirm(text + unused, tr("Unused Load-Outs Will Be Lost")) == Prompts::Answer::Yes)
+        AnswerDialog::accept();
+}
+
+void LoadoutDialog::done(int result)
+{
+    place.save(*this);
+    AnswerDialog::done(result);
+}

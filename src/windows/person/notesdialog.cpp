@@ -1,0 +1,46 @@
+#include "notesdialog.h"
+
+#include "richtexteditor.h"
+
+#include <QHBoxLayout>
+#include <QPushButton>
+#include <QTabWidget>
+#include <QVBoxLayout>
+
+NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab first, QWidget *parent)
+    : AnswerDialog(u"frmEdit"_qs, tr("Edit"), parent)
+    , m_tabs(new QTabWidget)
+    , m_description(new RichTextEditor(u"txtEdit(0)"_qs))
+    , m_notes(new RichTextEditor(u"txtEdit(1)"_qs))
+{
+    m_tabs->setObjectName(u"tabEdit"_qs);
+    m_tabs->addTab(m_description, tr("&Description"));
+    m_tabs->addTab(m_notes, tr("&Notes"));
+    m_description->setRichText(description);
+    m_notes->setRichText(notes);
+    m_tabs->setCurrentIndex(first);
+    for (RichTextEditor *editor : {m_description, m_notes})
+        editor->box().setAccessibleName(m_tabs->tabText(m_tabs->indexOf(editor)).remove(u'&'));
+
+    btnOkay->setDefault(false); // Enter belongs to the text
+    btnOkay->setAutoDefault(false);
+    auto *buttons = new QHBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(btnOkay);
+    buttons->addWidget(btnCancel);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(m_tabs, 1);
+    layout->addLayout(buttons);
+    resize(sizeForText(*this, 100, 30));
+    m_tabs->currentWidget()->setFocus();
+}
+
+QString NotesDialog::description() const
+{
+    return m_description->richText();
+}
+
+QString NotesDialog::notes() const
+{
+    return m_notes->richText();
+}

@@ -1,0 +1,95 @@
+#include "portraitdialog.h"
+
+#include "dialogprompts.h"
+#include "folders.h"
+#include "log.h"
+#include "picturefile.h"
+#include "texts.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+/// A picture as large as fits.
+class PictureView : public QWidget
+{
+public:
+    QImage image;
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        if (image.isNull())
+            return;
+        const double ratio = devicePixelRatioF();
+        QImage fitting = image.scaled(size() * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+        fitting.setDevicePixelRatio(ratio);
+        painter.drawImage(0, 0, fitting);
+    }
+};
+
+PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, QWidget *parent)
+    : AnswerDialog(u"frmPortrait"_qs, tr("Character Portrait"), parent)
+    , m_prompts(prompts)
+    , m_portrait(portrait)
+    , m_path(plainLabel({}, u"lblPortrait"_qs))
+    , m_picture(new PictureView)
+{
+    m_picture->setObjectName(u"picPortrait"_qs);
+    m_picture->setAccessibleName(tr("Portrait"));
+    auto *loadButton = new QPushButton(tr("&Load"));
+    loadButton->setObjectName(u"btnLoad"_qs);
+    loadButton->setToolTip(tr("Load a portrait for the character."));
+    auto *clear = new QPushButton(tr("&None"));
+    clear->setObjectName(u"btnClear"_qs);
+    clear->setToolTip(tr("Clear the portrait for the character."));
+    for (QPushButton *button : {loadButton, clear})
+        button->setAutoDefault(false);
+    connect(loadButton, &QPushButton::clicked, this, &PortraitDialog::load);
+    connect(clear, &QPushButton::clicked, this, [this] {
+        m_portrait.clear();
+        showPicture({});
+    });
+
+    auto *left = new QVBoxLayout;
+    left->addWidget(m_path);
+    left->addWidget(m_picture, 1);
+    auto *layout = new QHBoxLayout(this);
+    layout->addLayout(left, 1);
+    layout->addLayout(buttonColumn({loadButton, clear}));
+    setMinimumSize(192, 192);
+    resize(sizeForText(*this, 80, 28));
+    showPicture(m_portrait);
+}
+
+void PortraitDialog::showPicture(const QString &file)
+{
+    QString problem;
+    m_picture->image = file.isEmpty() ? QImage() : PictureCache::instance().picture(file, &problem);
+    if (!file.isEmpty() && m_picture->image.isNull())
+        m_path->setText(tr("%1 can't be shown: %2").arg(file, problem));
+    else
+        m_path->setText(file);
+    m_picture->update();
+}
+
+void PortraitDialog::load()
+{
+    Prompts::FileQuestion question{tr("Load Portrait"), folders().documents, {},
+                                   {u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx)"_qs,
+                                    u"All Files (*)"_qs}};
+    const QString file = trimBlanks(m_prompts.pickFiles(question).value(0)).toString();
+    if (file.isEmpty())
+        return;
+    if (PictureCache::instance().picture(file).isNull()) {
+        const QString text = u"The file you have selected is not a valid picture file.\r\n(%1)"_qs.arg(file);
+        LogWrite(text);
+        m_prompts.report(Prompts::Severity::Information, text, tr("Bad Picture"));
+        return;
+    }
+    m_portrait = file;
+    showPicture(file);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "answerdialog.h"
+
+#include <QImage>
+
+class DialogPrompts;
+
+/// Shows the portrait, and lets the user choose another or none. Only the path belongs to the character.
+class PortraitDialog : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    PortraitDialog(const QString &portrait, DialogPrompts &prompts, QWidget *parent);
+
+    const QString &portrait() const { return m_portrait; }
+
+private:
+    void showPicture(const QString &file);
+    void load();
+
+    DialogPrompts &m_prompts;
+    QString m_portrait;
+    QLabel *m_path;
+    class PictureView *m_picture;
+};

@@ -1,0 +1,492 @@
+#include "protectiondialog.h"
+
+#include "bodypicture.h"
+#include "bodyview.h"
+#include "character.h"
+#include "checklist.h"
+#include "kivsystem.h"
+#include "numbers.h"
+#include "protection.h"
+#include "texts.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPainter>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QSignalBlocker>
+#include <QTabWidget>
+#include <QTableWidget>
+#include <QVBoxLayout>
+
+/// The hex sides that shields protect.
+class ShieldView : public QWidget
+{
+public:
+    ShieldView()
+    {
+        setObjectName(u"picFacingHex"_qs);
+        setFixedSize(shieldPictureSize * 5 / 4);
+    }
+    ShieldSides sides;
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        ShieldPicture shown;
+        shown.mask = sides.mask;
+        shown.defenses = sides.defense;
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.fillRect(rect(), Qt::white);
+        painter.scale(width() / double(shieldPictureSize.width()), height() / double(shieldPictureSize.height()));
+        shown.paint(painter);
+    }
+};
+
+/// The locations whose protection stands for an area of the body.
+static constexpr QStringView areaLocations[] = {u"Head", u"Torso", u"Arms", u"Legs", u"Hands", u"Feet"};
+
+ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
+    : AnswerDialog(u"frmProtection"_qs, tr("Protection"), parent)
+    , m_character(character)
+    , m_body(std::make_shared<clsBody>())
+    , m_bodyType(character.BodyType)
+    , m_tabs(new QTabWidget)
+    , m_view(new BodyView)
+{
+    character.Body->CopyTo(*m_body);
+    m_tabs->setObjectName(u"tabProtection"_qs);
+    m_tabs->addTab(makeProtectionPage(), tr("&Protection"));
+    m_tabs->addTab(makeArmorPage(), tr("Apply &Armor"));
+    m_tabs->addTab(makeShieldsPage(), tr("Set &Shields"));
+    m_tabs->addTab(makeLocationsPage(), tr("Hit &Locations"));
+    auto *layout = new QHBoxLayout(this);
+    layout->addWidget(m_tabs, 3);
+    layout->addWidget(m_view, 2);
+    layout->addLayout(buttonColumn());
+
+    connect(m_view, &BodyView::edited, this, &ProtectionDialog::bodyChanged);
+    connect(m_view, &BodyView::entered, this, [this](const QString &location) {
+        const QList<QTableWidgetItem *> rows = m_locations->findItems(location, Qt::MatchExactly);
+        if (!rows.isEmpty())
+            m_locations->selectRow(rows.first()->row());
+    });
+    fillArmor();
+    fillShields();
+    fillLocations();
+    m_view->showBody(*m_body);
+    showAreas();
+    resize(sizeForText(*this, 150, 36));
+}
+
+ProtectionDialog::~ProtectionDialog() = default;
+
+// Protection
+
+static int scoreOf(const KIVCharacter &character, QStringView attribute)
+{
+    const clsItem *item = character.findItem(attribute, ItemTypes::Attribute);
+    return item ? toInt(item->Score) : 0;
+}
+
+QWidget *ProtectionDialog::makeProtectionPage()
+{
+    const auto shown = [this](const QString &name, QStringView attribute) {
+        auto *box = new QLineEdit(QString::number(scoreOf(m_character, attribute)));
+        box->setObjectName(name);
+        box->setReadOnly(true);
+        box->setMaximumWidth(fontMetrics().averageCharWidth() * 10);
+        return box;
+    };
+    const auto notes = [](const QString &name, const QString &text) {
+        auto *box = new QPlainTextEdit(text);
+        box->setObjectName(name);
+        box->setTabChangesFocus(true);
+        return box;
+    };
+    m_drBonus = shown(u"txtDR(6)"_qs, u"DR");
+    m_dbBonus = shown(u"txtPD(6)"_qs, m_character.findItem(u"DB", ItemTypes::Attribute) ? u"DB" : u"PD");
+    m_otherDR = notes(u"txtOtherDR"_qs, m_character.OtherDR);
+    m_otherDB = notes(u"txtOtherPD"_qs, m_character.OtherPD);
+
+    auto *areas = new QGridLayout;
+    areas->addWidget(new QLabel(u"DR"_qs), 0, 1);
+    areas->addWidget(new QLabel(u"DB"_qs), 0, 2);
+    const QString names[] = {tr("Head"), tr("Body"), tr("Arms"), tr("Legs"), tr("Hands"), tr("Feet")};
+    for (int area = 0; area < 6; ++area) {
+        areas->addWidget(new QLabel(names[area]), area + 1, 0);
+        const auto box = [&](QList<QLineEdit *> &boxes, const QString &name, int column) {
+            auto *made = new QLineEdit;
+            made->setObjectName(u"%1(%2)"_qs.arg(name).arg(area));
+            made->setAccessibleName(names[area] + (column == 1 ? u" DR"_qs : u" DB"_qs));
+            connect(made, &QLineEdit::editingFinished, this, &ProtectionDialog::storeAreas);
+            areas->addWidget(made, area + 1, column);
+            boxes += made;
+        };
+        box(m_dr, u"txtDR"_qs, 1);
+        box(m_db, u"txtPD"_qs, 2);
+    }
+
+    auto *body = new QGroupBox(tr("Body Protection"));
+    auto *bonuses = new QFormLayout;
+    bonuses->addRow(plainLabel(tr("Bonuses Calculated from Other Sources")));
+    bonuses->addRow(tr("DR Bonus"), m_drBonus);
+    bonuses->addRow(tr("DB Bonus"), m_dbBonus);
+    bonuses->addRow(tr("Other D&R Notes"), m_otherDR);
+    bonuses->addRow(tr("Other D&B Notes"), m_otherDB);
+    auto *bodyLayout = new QHBoxLayout(body);
+    bodyLayout->addLayout(bonuses, 3);
+    bodyLayout->addLayout(areas, 2);
+
+    m_parry = new QComboBox;
+    m_parry->setObjectName(u"cmbParry"_qs);
+    m_block = new QComboBox;
+    m_block->setObjectName(u"cmbBlock"_qs);
+    fillDefences(*m_parry, u"parryat"_qs, u"parrylevel"_qs, u"Parry"_qs, m_character.ParryIDKey);
+    fillDefences(*m_block, u"blockat"_qs, u"blocklevel"_qs, u"Block"_qs, m_character.BlockIDKey);
+    auto *defences = new QGroupBox(tr("Active Defenses"));
+    auto *rows = new QFormLayout(defences);
+    rows->addRow(plainLabel(tr("Select skills here. For specific equipment items, see the information for that item.")));
+    const auto row = [&](const QString &label, QComboBox *box, const QString &name, QStringView attribute) {
+        auto *line = new QHBoxLayout;
+        line->addWidget(box, 1);
+        line->addWidget(new QLabel(tr("Bonus")));
+        line->addWidget(shown(name, attribute));
+        rows->addRow(label, line);
+        box->setAccessibleName(QString(label).remove(u'&'));
+    };
+    row(tr("Parr&y"), m_parry, u"txtParryBonus"_qs, u"Parry");
+    row(tr("Bloc&k"), m_block, u"txtBlockBonus"_qs, u"Block");
+
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    layout->addWidget(body, 1);
+    layout->addWidget(defences);
+    return page;
+}
+
+void ProtectionDialog::fillDefences(QComboBox &box, const QString &sign, const QString &level, const QString &word, int chosenKey)
+{
+    for (const clsItem &item : m_character.Items) {
+        if (item.TagItem(sign).isEmpty())
+            continue;
+        const QString text = u"%1-%2 [%3-%4]"_qs.arg(item.FullNameTL(), QString::number(item.Level), word, item.TagItem(level));
+        box.addItem(text, item.IDKey());
+        if (item.IDKey() == chosenKey)
+            box.setCurrentIndex(box.count() - 1);
+    }
+}
+
+void ProtectionDialog::showAreas()
+{
+    for (qsizetype area = 0; area < m_dr.size(); ++area) {
+        const clsBodyItem *location = m_body->item(areaLocations[area]);
+        m_dr[area]->setText(location ? location->DR() : QString());
+        m_db[area]->setText(location ? location->DB() : QString());
+        m_dr[area]->setEnabled(location);
+        m_db[area]->setEnabled(location);
+    }
+}
+
+void ProtectionDialog::storeAreas()
+{
+    bool isChanged = false;
+    for (qsizetype area = 0; area < m_dr.size(); ++area) {
+        clsBodyItem *location = m_body->item(areaLocations[area]);
+        if (!location)
+            continue;
+        if (m_dr[area]->isModified()) {
+            location->setDR(m_dr[area]->text().trimmed());
+            isChanged = true;
+        }
+        if (m_db[area]->isModified()) {
+            location->setDB(m_db[area]->text().trimmed());
+            isChanged = true;
+        }
+    }
+    if (isChanged)
+        bodyChanged();
+}
+
+void ProtectionDialog::bodyChanged()
+{
+    showAreas();
+    refreshLocations();
+    m_view->refresh();
+}
+
+// Armour
+
+QWidget *ProtectionDialog::makeArmorPage()
+{
+    m_armor = new CheckList;
+    m_armor->setObjectName(u"usrActiveArmor"_qs);
+    m_armor->setAccessibleName(tr("Armour"));
+    m_armor->setColumns(u"50%|15%|35%"_qs, tr("Armor/Shield|DR|Location"));
+    connect(m_armor, &CheckList::checkChanged, this, &ProtectionDialog::wear);
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    layout->addWidget(plainLabel(tr("Check the items below that you wish to use for applying armor values to the character's body areas. "
+                                    "Note that this will overwrite values you may have entered already, or may enter in the future.")));
+    layout->addWidget(m_armor, 1);
+    return page;
+}
+
+void ProtectionDialog::fillArmor()
+{
+    QList<CheckRow> rows;
+    for (clsItem &item : m_character.Items) {
+        if (!isArmor(item))
+            continue;
+        const QString dr = item.TagItem(u"chardr");
+        rows.append({{item.FullName(), dr.isEmpty() ? item.TagItem(u"dr") : dr, item.TagItem(u"location")}, !item.TagItem(u"aa").isEmpty()});
+        m_armorItems += &item;
+    }
+    m_armor->setEnabled(!rows.isEmpty());
+    const bool isAnyWorn = std::ranges::any_of(rows, &CheckRow::isChecked);
+    for (clsBodyItem &location : *m_body)
+        location.Freeze = isAnyWorn;
+    if (rows.isEmpty())
+        rows.append({{tr("No armor found.")}});
+    m_armor->setRows(rows);
+}
+
+void ProtectionDialog::wear()
+{
+    QList<clsItem *> worn;
+    for (const int row : m_armor->checkedRows()) {
+        if (row < m_armorItems.size())
+            worn += m_armorItems[row];
+    }
+    wearArmor(m_character, *m_body, worn);
+    m_character.setRefreshList(ItemTypes::Equipment, true);
+    m_dbBonus->setText(QString::number(scoreOf(m_character, u"DB")));
+    fillShields();
+    bodyChanged();
+}
+
+// Shields
+
+QWidget *ProtectionDialog::makeShieldsPage()
+{
+    m_sides = new ShieldView;
+    m_sides->setAccessibleName(tr("Sides that shields protect"));
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    layout->addWidget(plainLabel(tr("Select how your character is carrying the active shield(s) to set the protection arcs.")));
+    m_shields = new QGridLayout;
+    layout->addLayout(m_shields);
+    layout->addWidget(m_sides, 0, Qt::AlignHCenter);
+    layout->addStretch();
+    return page;
+}
+
+void ProtectionDialog::fillShields()
+{
+    for (QWidget *old : std::as_const(m_shieldRows)) {
+        old->hide();
+        old->deleteLater();
+    }
+    m_shieldRows.clear();
+    int row = 0;
+    for (clsItem &item : m_character.Items) {
+        if (item.TagItem(u"db").isEmpty() || item.TagItem(u"aa").isEmpty())
+            continue;
+        ++row;
+        auto *name = plainLabel(item.FullNameTL(), u"lblShieldName(%1)"_qs.arg(row));
+        auto *arc = new QComboBox;
+        arc->setObjectName(u"cmbShieldArc(%1)"_qs.arg(row));
+        arc->setAccessibleName(item.FullName());
+        arc->addItems({u"None"_qs, u"Left Arm"_qs, u"Right Arm"_qs, u"Back"_qs});
+        arc->setCurrentIndex(std::max(0, arc->findText(item.TagItem(u"shieldarc"), Qt::MatchFixedString)));
+        connect(arc, &QComboBox::textActivated, this, [this, &item](const QString &chosen) {
+            item.setTagItem(u"shieldarc", chosen);
+            m_character.setRefreshList(item.ItemType(), true);
+            showShields();
+        });
+        m_shields->addWidget(name, row, 0);
+        m_shields->addWidget(arc, row, 1);
+        m_shieldRows.append({name, arc});
+    }
+    if (row == 0) {
+        auto *none = plainLabel(tr("No shield is in use. Check one under Apply Armor."));
+        m_shields->addWidget(none, 0, 0, 1, 2);
+        m_shieldRows += none;
+    }
+    showShields();
+}
+
+void ProtectionDialog::showShields()
+{
+    m_sides->sides = shieldSides(m_character);
+    m_sides->update();
+}
+
+// Hit locations
+
+namespace {
+
+struct LocationColumn
+{
+    const char *heading;
+    QString (*text)(const clsBodyItem &);
+    void (*store)(clsBodyItem &, const QString &); ///< null for what can't be changed
+    bool movesBox = false;
+};
+
+template<auto member>
+QString textOf(const clsBodyItem &location)
+{
+    return location.*member;
+}
+template<auto member>
+void setText(clsBodyItem &location, const QString &text)
+{
+    location.*member = text;
+}
+template<auto member>
+QString positionOf(const clsBodyItem &location)
+{
+    return regionalText(location.*member);
+}
+template<auto member>
+void setPosition(clsBodyItem &location, const QString &text)
+{
+    if (const std::optional<double> number = typedNumber(text))
+        location.*member = float(*number);
+}
+
+constexpr LocationColumn locationColumns[] = {
+    {"Location", textOf<&clsBodyItem::Name>, nullptr},
+    {"DR", [](const clsBodyItem &l) { return l.DR(); }, [](clsBodyItem &l, const QString &text) { l.setDR(text); }},
+    {"DB", [](const clsBodyItem &l) { return l.DB(); }, [](clsBodyItem &l, const QString &text) { l.setDB(text); }},
+    {"HP", textOf<&clsBodyItem::HP>, setText<&clsBodyItem::HP>},
+    {"BaseDR", textOf<&clsBodyItem::BaseDR>, setText<&clsBodyItem::BaseDR>},
+    {"BaseDB", textOf<&clsBodyItem::BaseDB>, setText<&clsBodyItem::BaseDB>},
+    {"BaseHP", textOf<&clsBodyItem::BaseHP>, setText<&clsBodyItem::BaseHP>},
+    {"X", positionOf<&clsBodyItem::PosX>, setPosition<&clsBodyItem::PosX>, true},
+    {"Y", positionOf<&clsBodyItem::PosY>, setPosition<&clsBodyItem::PosY>, true},
+    {"Location Group", textOf<&clsBodyItem::Group>, nullptr},
+};
+
+} // namespace
+
+QWidget *ProtectionDialog::makeLocationsPage()
+{
+    m_locations = new QTableWidget(0, int(std::size(locationColumns)));
+    m_locations->setObjectName(u"smartBodyParts"_qs);
+    m_locations->setAccessibleName(tr("Hit locations"));
+    m_locations->setTabKeyNavigation(false);
+    m_locations->verticalHeader()->hide();
+    for (int column = 0; column < m_locations->columnCount(); ++column)
+        m_locations->setHorizontalHeaderItem(column, new QTableWidgetItem(tr(locationColumns[column].heading)));
+    m_locations->horizontalHeader()->setStretchLastSection(true);
+    connect(m_locations, &QTableWidget::cellChanged, this, &ProtectionDialog::locationTyped);
+    connect(m_locations, &QTableWidget::cellDoubleClicked, this, [this](int row, int column) {
+        if (column == 0)
+            m_view->goTo(m_locations->item(row, 0)->text());
+    });
+
+    m_bodyTypes = new QComboBox;
+    m_bodyTypes->setObjectName(u"cmbBodyTypes"_qs);
+    for (const auto &type : m_character.library().BodyTypes)
+        m_bodyTypes->addItem(type);
+    if (m_bodyTypes->count() == 0)
+        m_bodyTypes->addItem(m_bodyType.isEmpty() ? u"Humanoid"_qs : m_bodyType);
+    m_bodyTypes->setCurrentIndex(m_bodyTypes->findText(m_bodyType, Qt::MatchFixedString));
+    connect(m_bodyTypes, &QComboBox::textActivated, this, &ProtectionDialog::changeBodyType);
+
+    auto *page = new QWidget;
+    auto *layout = new QVBoxLayout(page);
+    auto *types = new QFormLayout;
+    types->addRow(tr("Body &type"), m_bodyTypes);
+    layout->addLayout(types);
+    layout->addWidget(m_locations, 1);
+    layout->addWidget(plainLabel(tr("Checked locations have a box on the picture.")));
+    return page;
+}
+
+void ProtectionDialog::fillLocations()
+{
+    const QScopedValueRollback filling(m_isFilling, true);
+    m_locations->setRowCount(m_body->count());
+    for (int row = 0; row < m_body->count(); ++row) {
+        for (int column = 0; column < m_locations->columnCount(); ++column) {
+            auto *cell = new QTableWidgetItem;
+            if (!locationColumns[column].store)
+                cell->setFlags(cell->flags() & ~Qt::ItemIsEditable);
+            m_locations->setItem(row, column, cell);
+        }
+    }
+    refreshLocations();
+    m_locations->resizeColumnsToContents();
+}
+
+void ProtectionDialog::refreshLocations()
+{
+    const QScopedValueRollback filling(m_isFilling, true);
+    for (int row = 0; row < m_locations->rowCount(); ++row) {
+        const clsBodyItem &location = *m_body->at(row);
+        for (int column = 0; column < m_locations->columnCount(); ++column)
+            m_locations->item(row, column)->setText(locationColumns[column].text(location));
+        m_locations->item(row, 0)->setCheckState(location.Display ? Qt::Checked : Qt::Unchecked);
+    }
+}
+
+void ProtectionDialog::locationTyped(int row, int column)
+{
+    if (m_isFilling)
+        return;
+    clsBodyItem &location = *m_body->at(row);
+    const QTableWidgetItem &cell = *m_locations->item(row, column);
+    if (column == 0)
+        location.Display = cell.checkState() == Qt::Checked;
+    else if (locationColumns[column].store)
+        locationColumns[column].store(location, cell.text().trimmed());
+    if (column == 0 || locationColumns[column].movesBox)
+        m_view->showBody(*m_body);
+    bodyChanged();
+}
+
+/// A new type brings its own values along.
+void ProtectionDialog::changeBodyType(const QString &type)
+{
+    if (equalsNoCase(type, m_bodyType))
+        return;
+    m_bodyType = type;
+    KIVCharacter example(m_character.services());
+    example.BodyType = type;
+    example.InitBodyParts();
+    m_body = std::make_shared<clsBody>();
+    example.Body->CopyTo(*m_body);
+    fillLocations();
+    m_view->showBody(*m_body);
+    wear();
+}
+
+void ProtectionDialog::accept()
+{
+    btnOkay->setFocus(); // stores the cell or box that is being typed in
+    m_view->commit();
+    storeAreas();
+    m_character.OtherDR = m_otherDR->toPlainText();
+    m_character.OtherPD = m_otherDB->toPlainText();
+    if (m_parry->currentIndex() >= 0)
+        m_character.ParryIDKey = m_parry->currentData().toInt();
+    if (m_block->currentIndex() >= 0)
+        m_character.BlockIDKey = m_block->currentData().toInt();
+    const ShieldSides sides = shieldSides(m_character);
+    m_character.ShieldFacingDB = sides.defense;
+    m_character.ShieldFacingHexMask = sides.mask;
+    m_character.BodyType = m_bodyType;
+    m_character.Body = m_body;
+    m_character.CalcParryBlock();
+    AnswerDialog::accept();
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "answerdialog.h"
+
+#include <memory>
+
+class BodyView;
+class CheckList;
+class KIVCharacter;
+class QComboBox;
+class QGridLayout;
+class QLineEdit;
+class QPlainTextEdit;
+class QTabWidget;
+class QTableWidget;
+class ShieldView;
+class clsBody;
+class clsItem;
+
+/// Armour, shields, hit locations, and what to parry and block with. The body is a copy until OK; which armour and shields
+/// are in use changes on the living traits at once.
+class ProtectionDialog : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    ProtectionDialog(KIVCharacter &character, QWidget *parent);
+    ~ProtectionDialog() override;
+
+    void accept() override;
+
+private:
+    QWidget *makeProtectionPage();
+    QWidget *makeArmorPage();
+    QWidget *makeShieldsPage();
+    QWidget *makeLocationsPage();
+    void fillDefences(QComboBox &box, const QString &sign, const QString &level, const QString &word, int chosenKey);
+    void fillArmor();
+    void wear();
+    void fillShields();
+    void showShields();
+    void fillLocations();
+    void refreshLocations();
+    void locationTyped(int row, int column);
+    void bodyChanged();
+    void changeBodyType(const QString &type);
+    void showAreas();
+    void storeAreas();
+
+    KIVCharacter &m_character;
+    std::shared_ptr<clsBody> m_body;
+    QString m_bodyType;
+    bool m_isFilling = false;
+    QTabWidget *m_tabs;
+    BodyView *m_view;
+    QList<QLineEdit *> m_dr; ///< head, body, arms, legs, hands, feet
+    QList<QLineEdit *> m_db;
+    QLineEdit *m_drBonus = nullptr;
+    QLineEdit *m_dbBonus = nullptr;
+    QPlainTextEdit *m_otherDR = nullptr;
+    QPlainTextEdit *m_otherDB = nullptr;
+    QComboBox *m_parry = nullptr;
+    QComboBox *m_block = nullptr;
+    CheckList *m_armor = nullptr;
+    QList<clsItem *> m_armorItems;
+    QGridLayout *m_shields = nullptr;
+    QList<QWidget *> m_shieldRows;
+    ShieldView *m_sides = nullptr;
+    QTableWidget *m_locations = nullptr;
+    QComboBox *m_bodyTypes = nullptr;
+};
