@@ -3,8 +3,8 @@
 #include "body.h"
 #include "bodypicture.h"
 
-#include <QFormLayout>
 #include <QFrame>
+#include <QGridLayout>
 #include <QEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -54,21 +54,22 @@ void BodyView::showBody(clsBody &body)
         QFont small = font();
         small.setPointSizeF(small.pointSizeF() * 0.8);
         box->setFont(small);
-        auto *fields = new QFormLayout(box);
+        auto *fields = new QGridLayout(box);
         fields->setContentsMargins(2, 0, 2, 2);
         fields->setSpacing(1);
         auto *name = new QLabel(location.Name);
         name->setTextFormat(Qt::PlainText);
-        fields->addRow(name);
-        const auto field = [&](const QString &label) {
+        fields->addWidget(name, 0, 0, 1, 4);
+        const auto field = [&](const QString &label, int column) {
             auto *value = new QLineEdit;
             value->setAccessibleName(location.Name + u' ' + label);
-            value->setFixedWidth(box->fontMetrics().averageCharWidth() * 7);
+            value->setFixedWidth(box->fontMetrics().averageCharWidth() * 6);
             value->installEventFilter(this);
-            fields->addRow(label, value);
+            fields->addWidget(new QLabel(label), 1, column);
+            fields->addWidget(value, 1, column + 1);
             return value;
         };
-        const Marker marker{location.Name, box, field(u"DR"_qs), field(u"DB"_qs)};
+        const Marker marker{location.Name, box, field(u"DR"_qs, 0), field(u"DB"_qs, 2)};
         for (QLineEdit *value : {marker.dr, marker.db})
             connect(value, &QLineEdit::editingFinished, this, [this, marker, value] { store(marker, value); });
         m_markers += marker;

@@ -159,7 +159,9 @@ QWidget *ProtectionDialog::makeProtectionPage()
         line->addWidget(box, 1);
         line->addWidget(new QLabel(tr("Bonus")));
         line->addWidget(shown(name, attribute));
-        rows->addRow(label, line);
+        auto *title = new QLabel(label);
+        title->setBuddy(box);
+        rows->addRow(title, line);
         box->setAccessibleName(QString(label).remove(u'&'));
     };
     row(tr("Parr&y"), m_parry, u"txtParryBonus"_qs, u"Parry");
