@@ -5,6 +5,7 @@
 #include "kivsystem.h"
 #include "log.h"
 #include "tagtext.h"
+#include "tagwalk.h"
 #include "texts.h"
 #include "textsplitter.h"
 
@@ -79,16 +80,7 @@ void clsSystemItem::NewTagList(QStringView tags)
     QStringView nameExt = nameExtView();
     QVarLengthArray<QChar, 1024> stored;
     bool hasDisplay = false;
-    for (QStringView piece : ParseByChars(tags, u",", Nesting::Parens)) {
-        piece = trimBlanks(piece);
-        if (piece.isEmpty())
-            continue;
-        piece.chop(1); // the closing parenthesis
-        const qsizetype open = piece.indexOf(u'(');
-        if (open < 0)
-            continue;
-        QStringView tag = piece.first(open);
-        const QStringView value = piece.sliced(open + 1);
+    forEachTag(tags, [&](QStringView tag, QStringView value) {
         QString lowered;
         if (!isLowerCase(tag))
             tag = lowered = tag.toString().toLower();
@@ -107,7 +99,7 @@ void clsSystemItem::NewTagList(QStringView tags)
             stored.append(value.data(), value.size());
             stored.append(u')');
         }
-    }
+    });
     setNames(name, nameExt);
     m_tags = QString(stored.data(), stored.size());
     if (hasDisplay && TagItem(u"display").toLower() == u"yes")

@@ -7,6 +7,7 @@
 #include "overloaded.h"
 #include "solver.h"
 #include "tagtext.h"
+#include "tagwalk.h"
 #include "texts.h"
 #include "textsplitter.h"
 
@@ -161,20 +162,11 @@ void setFieldFromFile(TraitValues &values, const FieldTag &tag, QStringView text
                tag.field);
 }
 
-/// The items of a tag text as they stand. Commas inside parentheses don't split; where nothing closes an item,
-/// its last character is taken for the ")".
-template <class Take>
-void forEachTag(QStringView tags, Take take)
+/// With the names in lower case, as traits keep them.
+template<class Take>
+void forEachLowerCaseTag(QStringView tags, Take take)
 {
-    for (QStringView part : ParseByChars(tags, u",", Nesting::Parens)) {
-        part = trimBlanks(part);
-        const qsizetype paren = part.indexOf(u'(');
-        if (paren <= 0)
-            continue;
-        const QStringView value = part.sliced(paren + 1);
-        const qsizetype end = MatchingParen(value);
-        take(part.first(paren).toString().toLower(), value.first(end >= 0 ? end : std::max<qsizetype>(value.size() - 1, 0)));
-    }
+    forEachTag(tags, [&](QStringView name, QStringView value) { take(name.toString().toLower(), value); });
 }
 
 /// A value with a parenthesis too many would swallow the tags after it. Rich text can say it in another way;
@@ -419,7 +411,7 @@ void clsItem::NewTagList(QStringView tags)
     QString name = m_name;
     QString nameExt = m_nameExt;
     m_free.clear();
-    forEachTag(tags, [&](const QString &tag, QStringView value) {
+    forEachLowerCaseTag(tags, [&](const QString &tag, QStringView value) {
         if (const FieldTag *field = fieldTag(FreeTags::Name(tag)))
             setFieldFromFile(*this, *field, value);
         else if (tag == u"name")
@@ -440,14 +432,14 @@ void clsItem::NewTagList(QStringView tags)
 
 void clsItem::AppendToTagList(QStringView tags)
 {
-    forEachTag(tags, [this](const QString &tag, QStringView value) { m_free.append(tag, value.toString()); });
+    forEachLowerCaseTag(tags, [this](const QString &tag, QStringView value) { m_free.append(tag, value.toString()); });
     textsChanged();
 }
 
 QStringList clsItem::addTags(QStringView tags)
 {
     QStringList filled;
-    forEachTag(tags, [&](const QString &tag, QStringView value) {
+    forEachLowerCaseTag(tags, [&](const QString &tag, QStringView value) {
         const FreeTags::Name name(tag);
         const bool isEmpty = (fieldTag(name) || m_free.contains(name)) && rawTagItem(tag).isEmpty();
         if (isEmpty && setTagItem(tag, value.toString()))
@@ -461,7 +453,7 @@ QStringList clsItem::addTags(QStringView tags)
 
 void clsItem::removeTags(QStringView tags, const QStringList &filled)
 {
-    forEachTag(tags, [&](const QString &tag, QStringView value) {
+    forEachLowerCaseTag(tags, [&](const QString &tag, QStringView value) {
         if (filled.contains(tag))
             setTagItem(tag, {});
         else
