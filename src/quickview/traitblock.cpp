@@ -181,6 +181,14 @@ QStringList detailsOf(const clsItem &item)
     return details;
 }
 
+/// Those after the first have a heading, and are left out when nothing stands below it.
+std::vector<BlockSection> sectionsOf(const BlockSection &first, std::initializer_list<BlockSection> others)
+{
+    std::vector<BlockSection> sections{first};
+    std::ranges::copy_if(others, std::back_inserter(sections), [](const BlockSection &section) { return !section.rows.empty(); });
+    return sections;
+}
+
 TraitBlock leftBlock(PageDrawing &page, const QString &title, const QString &word, const QString &rowTag)
 {
     TraitBlock block{.title = title, .word = word, .rowTag = rowTag, .left = page.left(), .right = leftColumnEnd};
@@ -230,11 +238,7 @@ TraitBlock advantagesBlock(PageDrawing &page)
                                                                     : others;
         section.rows.push_back({&item, nameWithLevel(page.character, item), {}, item.Points.toText(), detailsOf(item)});
     }
-    block.sections = {others};
-    for (const BlockSection &section : {languages, cultures}) {
-        if (!section.rows.empty())
-            block.sections.push_back(section);
-    }
+    block.sections = sectionsOf(others, {languages, cultures});
     return block;
 }
 
@@ -293,11 +297,7 @@ TraitBlock skillsBlock(PageDrawing &page)
             row.values.push_back({relativeLeft, item.TagItem(u"stepoff") + item.TagItem(u"step")});
         (kind == 2 ? combinations : kind > 0 ? techniques : skills).rows.push_back(row);
     }
-    block.sections = {skills};
-    for (const BlockSection &section : {combinations, techniques}) {
-        if (!section.rows.empty())
-            block.sections.push_back(section);
-    }
+    block.sections = sectionsOf(skills, {combinations, techniques});
     return block;
 }
 
