@@ -179,11 +179,3 @@ bool storeLevel(const PageField &field, const QString &text)
         return false;
     }
 }
-
-void stepField(const PageField &field, int by)
-{
-    if (clsItem *trait = field.trait()) {
-        TraitCalculation calculation(*field.character, *trait);
-        by > 0 ? calculation.Increment() : calculation.Decrement();
-    }
-}

@@ -41,5 +41,3 @@ bool storeValue(const PageField &field, const QString &text);
 /// Stores what was typed into the level or count box of a bar: a number or a formula. A text that has no value changes
 /// nothing, and the result is false.
 bool storeLevel(const PageField &field, const QString &text);
-/// One step up or down, for the arrows of a bar.
-void stepField(const PageField &field, int by);

@@ -97,8 +97,7 @@ TEST(FieldEditing, StoresTheLevelTypedIntoABar)
 
     clsItem &rope = world.add(Equipment, u"name(Rope),basecost(2),count(1)"_qs);
     const PageField gear{0, 1, {}, &world.character(), rope.IDKey(), u"*equipment"_qs, {}};
-    EXPECT_TRUE(storeLevel(gear, u"3"_qs));
-    stepField(gear, +1);
+    EXPECT_TRUE(storeLevel(gear, u"4"_qs));
     EXPECT_EQ(barText(gear, BarCell::Count), u"4");
     EXPECT_EQ(barText(gear, BarCell::Cost), u"8");
 }

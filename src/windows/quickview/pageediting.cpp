@@ -6,6 +6,8 @@
 #include "program.h"
 #include "quickview.h"
 #include "sheetrunner.h"
+#include "traitediting.h"
+#include "traitinformation.h"
 
 #include <QApplication>
 #include <QFocusEvent>
@@ -276,8 +278,9 @@ void PageEditing::pageChanged()
 
 void PageEditing::showTrait(const PageField &field)
 {
-    if (const clsItem *trait = field.trait(); trait && !field.isNumber())
-        Q_EMIT traitShown(*trait);
+    const clsItem *trait = field.isNumber() ? nullptr : field.trait();
+    if (trait && m_program.config.ViewInfo)
+        m_program.information.setText(viewInfo({ReturnViewInfoText(*trait)}));
 }
 
 /// Over the field, and no lower than its text: a small page still can be typed on.
@@ -366,8 +369,8 @@ void PageEditing::RedrawButtons()
 void PageEditing::step(int by)
 {
     store();
-    if (const PageField *active = activeField()) {
-        stepField(PageField(*active), by);
+    if (const PageField *field = activeField(); field && field->character) {
+        stepTraits(*field->character, {collectionKey(field->traitKey)}, by);
         m_program.refresh.now();
     }
 }
@@ -375,28 +378,30 @@ void PageEditing::step(int by)
 void PageEditing::EditActiveTrait()
 {
     store();
+    if (const PageField *field = activeField(); field && field->character)
+        editSelected(m_program, *field->character, {collectionKey(field->traitKey)});
 }
 
 void PageEditing::DeleteActiveTrait()
 {
     store();
     const PageField *field = activeField();
-    clsItem *trait = field ? field->trait() : nullptr;
+    const clsItem *trait = field ? field->trait() : nullptr;
     if (!trait)
         return;
-    KIVCharacter &character = *field->character;
+    const QString title = tr("Delete Trait");
     if (!trait->TagItem(u"locked").isEmpty()) {
         m_program.prompts().report(Prompts::Severity::Information,
-                                   tr("Item '%1' is locked and can't be removed.").arg(trait->FullName()), tr("Delete Trait"));
+                                   tr("Item '%1' is locked and can't be removed.").arg(trait->FullName()), title);
         return;
     }
     const QString question = tr("Are you sure you want to delete the trait '%1' from the character?").arg(trait->FullNameTL());
-    if (m_program.prompts().confirm(question, tr("Delete Trait")) != Prompts::Answer::Yes)
+    if (m_program.prompts().confirm(question, title) != Prompts::Answer::Yes)
         return;
-    m_program.backups.SaveBackupCharacters();
+    KIVCharacter &character = *field->character;
+    const QString key = collectionKey(field->traitKey);
     EditFieldDone();
-    character.RemoveItem(*trait);
-    m_program.refresh.now();
+    removeTraits(m_program, character, {key});
 }
 
 void PageEditing::OpenTraitDialog(QString list)

@@ -37,10 +37,6 @@ public:
     void NextField();
     void PreviousField();
 
-Q_SIGNALS:
-    /// A trait was opened for editing, or changed meanwhile.
-    void traitShown(const clsItem &item);
-
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 

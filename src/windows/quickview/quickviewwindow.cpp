@@ -6,6 +6,7 @@
 #include "pageview.h"
 #include "pictures.h"
 #include "quickview.h"
+#include "traitediting.h"
 #include "traitlist.h"
 #include "traitsbar.h"
 #include "windows.h"
@@ -70,7 +71,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     connect(m_view, &PageView::zoomedByUser, this, &QuickViewWindow::showZoom);
     connect(m_view, &PageView::turnedPastEnd, this, [this](int direction) { turnTo(m_pages->currentPage() + direction); });
     connect(m_traits, &TraitsBar::closed, this, [this] { showTraitsBar(false); });
-    connect(&m_traits->list(), &TraitList::chosen, this, [this] { addTraits(m_traits->list().selectedKeys()); });
+    connect(&m_traits->list(), &TraitList::chosen, this, [this] { addLibraryTraits(m_traits->list().selectedKeys()); });
     connect(&m_program.refresh, &Refresh::due, this, [this](const Refresh::Due &due) {
         if (due.page)
             m_pages->redraw();
@@ -221,11 +222,11 @@ void QuickViewWindow::showPageButtons()
 
 // Adding traits
 
-void QuickViewWindow::addTraits(const QStringList &libraryKeys)
+void QuickViewWindow::addLibraryTraits(const QStringList &keys)
 {
     m_editing->store();
-    for (const QString &key : libraryKeys)
-        m_program.characters.current()->AddItemFromSystem(key);
+    if (KIVCharacter *character = m_program.characters.current())
+        addTraits(*character, keys);
 }
 
 /// Traits can be dropped anywhere on the page; each goes into its own list.
@@ -241,7 +242,7 @@ bool QuickViewWindow::eventFilter(QObject *watched, QEvent *event)
     drop->setDropAction(Qt::CopyAction);
     drop->accept();
     if (type == QEvent::Drop)
-        QMetaObject::invokeMethod(this, [this, keys] { addTraits(keys); }, Qt::QueuedConnection); // questions may follow
+        QMetaObject::invokeMethod(this, [this, keys] { addLibraryTraits(keys); }, Qt::QueuedConnection); // questions may follow
     return true;
 }
 

@@ -36,7 +36,7 @@ private:
     void showPage();
     void showPageButtons();
     void turnTo(int page);
-    void addTraits(const QStringList &libraryKeys);
+    void addLibraryTraits(const QStringList &keys);
 
     Program &m_program;
     QuickView *m_pages;

@@ -2,6 +2,7 @@
 
 #include "libraryrows.h"
 #include "program.h"
+#include "traitinformation.h"
 #include "traitlist.h"
 
 #include <QHBoxLayout>
@@ -37,6 +38,7 @@ TraitsBar::TraitsBar(Program &program, QWidget *parent)
     column->addLayout(title);
     column->addWidget(m_list, 1);
 
+    connect(m_list, &TraitList::selectedKeysChanged, this, &TraitsBar::tell);
     connect(&program.characters, &OpenCharacters::libraryChanged, this, &TraitsBar::fill);
     fill();
 }
@@ -45,4 +47,18 @@ void TraitsBar::fill()
 {
     m_list->showRows(allLibraryRows(m_program.library));
     m_list->header()->setSectionResizeMode(m_list->rows()->nameColumn + 1, QHeaderView::Stretch); // names need all there is
+}
+
+/// Shows the descriptions of the selected traits where the user has them.
+void TraitsBar::tell()
+{
+    if (!m_program.config.ViewInfo)
+        return;
+    constexpr qsizetype most = 100; // nobody reads on
+    QStringList texts;
+    for (const QString &key : m_list->selectedKeys().mid(0, most)) {
+        if (const clsSystemItem *item = m_program.library->Items.item(key))
+            texts += ReturnViewInfoText(*item);
+    }
+    m_program.information.setText(viewInfo(texts));
 }

@@ -21,6 +21,7 @@ Q_SIGNALS:
 
 private:
     void fill();
+    void tell();
 
     Program &m_program;
     TraitList *m_list;
