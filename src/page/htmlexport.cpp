@@ -371,7 +371,7 @@ QString htmlFromPages(const PageDocument &document, ExportKind kind)
     }
     const QString rules = placed
         ? u"body{margin:0;background:#999}\n"_qs
-          u".page{position:relative;overflow:hidden;margin:12pt auto}\n"_qs
+          u".page{position:relative;overflow:hidden;margin:12pt auto;font-kerning:none;font-variant-ligatures:none}\n"_qs
           u".l{position:absolute;white-space:pre}\n.c{position:absolute;overflow:hidden}\n"_qs
           u".t{display:inline-block;white-space:pre;overflow:hidden}\n"_qs
           u"svg,img{position:absolute;left:0;top:0}\n"_qs
