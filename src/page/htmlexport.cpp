@@ -156,14 +156,16 @@ constexpr QStringView commonRules = u"table{border-collapse:collapse;table-layou
 
 // Running text
 
-QString paragraphHtml(const TextBlock &block)
+QString paragraphHtml(const TextBlock &block, double spaceBefore)
 {
-    if (block.isEmpty())
-        return u"<p>&nbsp;</p>\n"_qs;
-    QString html = u"<p"_qs;
+    QStringList style;
+    if (spaceBefore > 0)
+        style += u"margin-top:"_qs + points(spaceBefore);
     if (block.pieces.size() == 1 && block.alignment != Alignment::Left)
-        html += u" style=\"text-align:"_qs + alignName(block.alignment) + u'"';
-    html += u'>';
+        style += u"text-align:"_qs + alignName(block.alignment);
+    QString html = style.isEmpty() ? u"<p>"_qs : u"<p style=\"%1\">"_qs.arg(style.join(u';'));
+    if (block.isEmpty())
+        html += u"&nbsp;"_qs;
     bool first = true;
     for (const TextPiece &piece : block.pieces) {
         html += (first ? QString() : u"&emsp;"_qs) + runsHtml(piece.runs);
@@ -175,11 +177,21 @@ QString paragraphHtml(const TextBlock &block)
 QString flowingHtml(const PageDocument &document)
 {
     QString html;
+    int page = -1;
+    double y = 0; // where the last block on that page ended
+    const auto go = [&](const auto &block) {
+        page = block.lastPage;
+        y = block.bottom;
+    };
     for (const PageBlock &block : readBlocks(document)) {
         if (const auto *text = std::get_if<TextBlock>(&block)) {
-            html += paragraphHtml(*text);
+            constexpr double least = 30; // twips; less comes from rounding
+            const double gap = text->page == page ? text->top - y : 0;
+            html += paragraphHtml(*text, gap > least ? gap : 0);
+            go(*text);
         } else if (const auto *table = std::get_if<TableBlock>(&block)) {
             writeTable(html, *table->table, 0, table->table->rows(), false, {});
+            go(*table);
         } else if (const auto *raw = std::get_if<RawBlock>(&block)) {
             html += raw->text;
         } else if (const auto *picture = std::get_if<PictureBlock>(&block)) {

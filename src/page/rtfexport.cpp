@@ -49,8 +49,10 @@ public:
         goToPage(0);
         writeHeader("header", m_document.header);
         writeHeader("footer", m_document.footer);
-        for (const PageBlock &block : blocks)
-            std::visit([this](const auto &value) { take(value); }, block);
+        for (size_t i = 0; i < blocks.size(); ++i) {
+            m_isBeforeTable = i + 1 < blocks.size() && std::holds_alternative<TableBlock>(blocks[i + 1]);
+            std::visit([this](const auto &value) { take(value); }, blocks[i]);
+        }
         for (; m_page < int(m_document.pages.size()); ++m_page, m_shapesDone = false)
             writeAnchor();
         return prologue() + m_body + u'}';
@@ -209,7 +211,7 @@ private:
         } else {
             if (block.top > m_y + aligned)
                 paragraph += word("sb", block.top - m_y);
-            paragraph += indents(block, margin);
+            paragraph += indents(block, margin) + (m_isBeforeTable ? u"\\keepn"_qs : QString());
         }
         paragraph += markFormat(block) + u' ';
         if (flows)
@@ -298,6 +300,7 @@ private:
     int m_page = -1;
     double m_y = 0; ///< where running text would go on
     bool m_shapesDone = false;
+    bool m_isBeforeTable = false; ///< what is being written must not part from its table
 };
 
 void RtfWriter::take(const TableBlock &block)
@@ -364,10 +367,11 @@ void RtfWriter::writeRow(const LaidTable &table, int row, double left)
         m_body += cellWords(table, row, column) + word("cellx", edge);
     }
     m_body += u'\n';
+    const QString keep = m_isBeforeTable && table.rows() == 1 ? u"\\keepn"_qs : QString(); // titles of columns
     for (int column = 0; column < table.columns; ++column) {
         const TableCell &cell = table.cell(row, column);
         constexpr const char *sides[] = {"\\ql ", "\\qc ", "\\qr ", "\\qj "};
-        m_body += u"\\pard\\plain\\fs2\\intbl"_qs + QLatin1String(sides[int(cell.alignment)]);
+        m_body += u"\\pard\\plain\\fs2\\intbl"_qs + keep + QLatin1String(sides[int(cell.alignment)]);
         bool first = true;
         for (const auto &paragraph : cellParagraphs(cell)) {
             m_body += (first ? QString() : u"\\line "_qs) + runsRtf(paragraph);
