@@ -93,14 +93,14 @@ DataFile DataSetLoad::resolve(const QString &entry) const
             path = ResolveAliasPath(PathKind::DataFiles, BareName::InUserFolder, entry);
         } else if (equalsNoCase(alias, u"deleted")) {
             LogWrite(u"File is no longer used by KIV, and is no longer available:"_qs, LogKind::Warning);
-            LogWrite(entry);
-            LogWrite(u"Its data is most likely now part of the core rule book's data file."_qs);
+            LogWrite(u"  "_qs + entry);
+            LogWrite(u"  Its data is most likely now part of the core rule book's data file."_qs);
             return {};
         } else {
             LogWrite(u"File has been moved from:"_qs);
-            LogWrite(entry);
-            LogWrite(u"And is now found here:"_qs);
-            LogWrite(alias);
+            LogWrite(u"  "_qs + entry);
+            LogWrite(u"  And is now found here:"_qs);
+            LogWrite(u"    "_qs + alias);
             path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, alias);
         }
     }

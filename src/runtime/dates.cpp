@@ -91,6 +91,12 @@ QDate typedDate(QStringView text)
     if (month == 0 && numbers.size() == 3)
         return yearFirst ? QDate(numbers[0], numbers[1], numbers[2])
                          : dateFromNumbers(numbers[0], numbers[1], fullYear(numbers[2]));
+    // "March 2010" and "12/2010" mean the first day, "March 5" and "12/5" one of this year.
+    constexpr int mostDays = 31;
+    if (month != 0 && numbers.size() == 1)
+        return numbers[0] > mostDays ? QDate(numbers[0], month, 1) : QDate(QDate::currentDate().year(), month, numbers[0]);
+    if (month == 0 && numbers.size() == 2 && numbers[yearFirst ? 0 : 1] > mostDays)
+        return QDate(numbers[yearFirst ? 0 : 1], numbers[yearFirst ? 1 : 0], 1);
     if (month == 0 && numbers.size() == 2 && !yearFirst)
         return dateFromNumbers(numbers[0], numbers[1], QDate::currentDate().year());
     return {};

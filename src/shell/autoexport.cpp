@@ -83,7 +83,7 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
             fail((isVersion2File(file) ? u"Characters of version 2 can only be exported once they were opened and saved: "_qs
                                        : u"File not loaded, not exported: "_qs) + file);
         else if (!isPartyList(file)) // the members of a party keep their own names
-            characters.current()->FileName = file;
+            characters.current()->FileName = realPath(file);
     }
     if (request.sheet.isEmpty()) {
         fail(u"Improperly formed command line. /export not executed."_qs);

@@ -12,6 +12,7 @@
 #include <QLocale>
 #include <QSysInfo>
 
+#include <csignal>
 #include <cstdio>
 
 StartArguments StartArguments::read(const QStringList &arguments)
@@ -46,6 +47,9 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     , refresh(characters)
     , documents(characters, loader, config, prompts, refresh)
 {
+#ifdef SIGXFSZ
+    std::signal(SIGXFSZ, SIG_IGN); // a file that grows too large then fails like one on a full disk
+#endif
     const IniFile settings(folders().settingsFile());
     IniReadUserFolders(settings);
     fillNewUserFolders();

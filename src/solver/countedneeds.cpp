@@ -121,7 +121,7 @@ NeedsChecker::Wanted NeedsChecker::wantedForCounting(QStringView need) const
 
 bool NeedsChecker::qualifies(const SolverItem &item, const Wanted &wanted) const
 {
-    return item.IDKey() != m_owner.IDKey() && isMetBy(item, wanted);
+    return &item != &m_owner && isMetBy(item, wanted); // traits of the library have numbers of their own
 }
 
 template<typename Accepts>

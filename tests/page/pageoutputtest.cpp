@@ -2,9 +2,11 @@
 #include "pageexport.h"
 #include "pagepainter.h"
 #include "picturefile.h"
+#include "textfile.h"
 
 #include <gtest/gtest.h>
 
+#include <QDataStream>
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -75,6 +77,24 @@ TEST(SavedPages, ComeBackAlike)
     ASSERT_TRUE(file.resize(file.size() / 2));
     EXPECT_THROW(other.LoadDoc(name), PageError);
     EXPECT_EQ(other.PageCount(), 1);
+}
+
+TEST(SavedPages, ClaimNoMoreThanTheyHold)
+{
+    QTemporaryDir folder;
+    const QString name = folder.filePath(u"pages"_qs);
+    PageControl page;
+    page.StartDoc();
+    page.DrawPolygon({{1000, 1000}, {2000, 1000}, {2000, 2000}}, true);
+    page.EndDoc();
+    page.SaveDoc(name, 1, 1);
+    QByteArray count, many;
+    QDataStream(&count, QIODevice::WriteOnly) << quint32(3) << 1000.0;
+    QDataStream(&many, QIODevice::WriteOnly) << quint32(0x7FFFFFFF) << 1000.0;
+    QByteArray bytes = *readFile(name);
+    ASSERT_TRUE(bytes.contains(count));
+    writeFile(name, bytes.replace(count, many));
+    EXPECT_THROW(page.LoadDoc(name), PageError);
 }
 
 TEST(Exports, KeepTextAsText)

@@ -45,12 +45,12 @@ TEST(WriteFile, LeavesAWholeFileWhenItsWriterIsKilled)
     ASSERT_TRUE(writeFile(path, texts[0]));
 
     int seenB = 0;
-    for (int kill = 0; kill < 150; ++kill) {
+    for (int kill = 0; kill < 150 || (seenB == 0 && kill < 1000); ++kill) {
         const pid_t writer = start([&] {
             for (int i = 1;; ++i)
                 writeFile(path, texts[i % 2]);
         });
-        usleep(useconds_t(300 + kill * 37 % 5000));
+        usleep(useconds_t(300 + kill * 37 % 5000 + kill * 50)); // a busy disk takes its time
         ::kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
         const QByteArray found = readPlainly(path);

@@ -6,6 +6,7 @@
 #include "program.h"
 #include "textfile.h"
 
+#include <QFileInfo>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -72,6 +73,25 @@ TEST_F(AutoExport, WritesTextUnderTheCharactersName)
     EXPECT_EQ(output(u"Bob.kiv4.txt"_qs), output(u"Bob.kiv4 (2).txt"_qs));
     EXPECT_TRUE(run({u"/export=plain.qce"_qs, u"Bob.kiv4"_qs}));
     EXPECT_FALSE(GetFileList(folders().characters, u"Bob*the Bold*.TXT"_qs).isEmpty());
+}
+
+TEST_F(AutoExport, KeepsFilesWhoseNamesDifferInLetterCase)
+{
+    writeFile(folders().characters + u"BOB.KIV4.txt"_qs, "older");
+    if (QFileInfo::exists(folders().characters + u"bob.kiv4.txt"_qs))
+        GTEST_SKIP() << "this disk has one name for both";
+    EXPECT_TRUE(run({u"/export=plain.qce>%name%.txt"_qs, u"bob.KIV4"_qs}));
+    EXPECT_EQ(readFile(folders().characters + u"BOB.KIV4.txt"_qs), "older");
+    EXPECT_TRUE(output(u"Bob.kiv4.txt"_qs).startsWith(u"Bob")) << "named after the character's own file";
+}
+
+TEST_F(AutoExport, CopiesTheSheetsThatAUserLacks)
+{
+    QFile::remove(folders().sheets + u"text.qce"_qs);
+    writeFile(folders().sheets + u"markdown.qce"_qs, "mine");
+    Program again(StartArguments::read({u"/export=x"_qs}), told);
+    EXPECT_TRUE(FileExists(folders().sheets + u"text.qce"_qs));
+    EXPECT_EQ(readFile(folders().sheets + u"markdown.qce"_qs), "mine");
 }
 
 TEST_F(AutoExport, WritesPagesOfASheet)

@@ -104,6 +104,10 @@ TEST_F(NeedsTest, CountsTraits)
         QStringList unmet;
         EXPECT_EQ(NeedsCheckORItems(owner, c.need, unmet, config), c.met) << c.need.toString().toStdString();
     }
+    // The library counts its keys anew, so one of them may be that of a spell that the character has.
+    const SampleItem ofLibrary(ItemTypes::Spell, owner.IDKey(), u",name(Gust)"_qs, &character);
+    QStringList unmet;
+    EXPECT_TRUE(NeedsCheckORItems(ofLibrary, u"4 spells", unmet, config));
 }
 
 TEST_F(NeedsTest, FindsTheTaboosThatApply)
