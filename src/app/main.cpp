@@ -2,6 +2,7 @@
 #include "datasetwindows.h"
 #include "desk.h"
 #include "editors.h"
+#include "helpkey.h"
 #include "instancelink.h"
 #include "launching.h"
 #include "log.h"
@@ -100,6 +101,8 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
         return 1;
     }
 
+    HelpKey helpKey(prompts);
+    application.installEventFilter(&helpKey);
     Program program(start, prompts);
     PendingFiles pending(program);
     MainWindow window(program, prompts);

@@ -1,6 +1,7 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "firststart.h"
+#include "helpkey.h"
 #include "inifile.h"
 #include "optionwindow.h"
 #include "sheetoptionswindow.h"
@@ -132,6 +133,15 @@ TEST_F(Options, AreReachedByKey)
     }
     for (const QString &name : {u"chkInput(4)"_qs, u"cmbInput(0)"_qs, u"chkInput(28)"_qs, u"Command3"_qs, u"btnOkay"_qs})
         EXPECT_TRUE(reached.contains(window.findChild<QWidget *>(name))) << qPrintable(name);
+}
+
+TEST_F(Options, HaveTheirHelpPage)
+{
+    OptionWindow window(desk, &frame);
+    EXPECT_EQ(helpPageOf(find<QCheckBox>(window, u"chkInput(4)"_qs)), u"ref_optionswindow.html");
+    QDialog other(&window);
+    other.setModal(true);
+    EXPECT_EQ(helpPageOf(other), u"index_reference.html") << "a dialog over it";
 }
 
 TEST_F(Options, OfEachCharacterAreItsOwn)

@@ -5,6 +5,7 @@
 #include "dialogprompts.h"
 #include "fileassociations.h"
 #include "firststart.h"
+#include "helpkey.h"
 #include "log.h"
 #include "programoptions.h"
 #include "quietfields.h"
@@ -28,6 +29,7 @@ static const QString slowNote = QStringLiteral("Not recommended for slower machi
 OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
     : AnswerDialog(u"frmPrefs"_qs, u"Options"_qs, parent), m_desk(desk), m_folders(folders()), tabOptions(new QTabWidget)
 {
+    setHelpPage(*this, u"ref_optionswindow.html"_qs);
     tabOptions->setObjectName(u"tabOptions"_qs);
     tabOptions->addTab(new DataSetPage(desk, [this] { m_fields.showChanged(); }), u"Data &Sets"_qs);
     addProgramPage();
