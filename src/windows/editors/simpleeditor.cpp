@@ -179,7 +179,8 @@ void SimpleEditor::addSwitches(QFormLayout &fields)
         return [this, tag, value](bool on) { on ? void(typeTag(m_character, m_item, tag, value)) : removeTag(m_character, m_item, tag); };
     };
     const int type = m_item.ItemType();
-    addSwitch(fields, u"chkGMSheet"_qs, tr("Include on &GM Sheet"), isTag(u"gms"_qs, u"yes"_qs), setTag(u"gms"_qs, u"yes"_qs));
+    if (m_character.config().AllowGMSTagging)
+        addSwitch(fields, u"chkGMSheet"_qs, tr("Include on &GM Sheet"), isTag(u"gms"_qs, u"yes"_qs), setTag(u"gms"_qs, u"yes"_qs));
     if (type == ItemTypes::Disadvantage || type == ItemTypes::Quirk || type == ItemTypes::Attribute || type == ItemTypes::Template) {
         addSwitch(fields, u"chkNoDisadLimit"_qs, tr("Do Not Count Against &Disadvantage Limit"), isTag(u"ndl"_qs, u"1"_qs),
                   setTag(u"ndl"_qs, u"1"_qs));
