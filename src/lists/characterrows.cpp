@@ -17,6 +17,7 @@ constexpr int newTrait = 8; ///< in Flag: added since a list last showed it
 struct CharacterRow
 {
     QString key;
+    QString name;
     TraitRow shown;
     int depth = 0;
     bool isNew = false;
@@ -29,7 +30,7 @@ public:
     QString keyAt(int row) const override { return rows[size_t(row)].key; }
     int depthAt(int row) const override { return rows[size_t(row)].depth; }
     bool isNew(int row) const override { return rows[size_t(row)].isNew; }
-    QString nameAt(int row) const override { return rows[size_t(row)].shown.cells.value(nameColumn); }
+    QString nameAt(int row) const override { return rows[size_t(row)].name; }
     TraitRow row(int row) const override { return rows[size_t(row)].shown; }
 
     std::vector<CharacterRow> rows;
@@ -42,8 +43,8 @@ public:
 
     void add(clsItem &item)
     {
-        CharacterRow row{collectionKey(item.IDKey()), {{}, rowPicture(item), rowLooks(item)}, int(m_path.size()),
-                         (item.Flag & newTrait) != 0};
+        CharacterRow row{collectionKey(item.IDKey()), item.FullName(), {{}, rowPicture(item), rowLooks(item)},
+                         int(m_path.size()), (item.Flag & newTrait) != 0};
         item.Flag &= ~newTrait;
         for (const ListColumn &column : m_rows.columns)
             row.shown.cells += CharFieldBits(m_character, item, column, item.ItemType());

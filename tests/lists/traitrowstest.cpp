@@ -77,15 +77,15 @@ TEST(CharacterRows, KeepTheirOrderUntilTraitsComeOrGo)
     world.add(Advantage, u"name(Dear),cost(10)"_qs);
     world.program.config.OrderBy[Advantage] = u"points-#"_qs;
     const auto rows = characterRows(world.character(), Advantage);
-    ASSERT_THAT(names(*rows), ElementsAre(u"Dear", u"Cheap 1"));
+    ASSERT_THAT(names(*rows), ElementsAre(u"Dear", u"Cheap"));
     EXPECT_TRUE(rows->isNew(0) && rows->isNew(1));
 
     TraitCalculation(world.character(), cheap).SetScoreTo(3);
     const auto later = characterRows(world.character(), Advantage, rows.get());
-    EXPECT_THAT(names(*later), ElementsAre(u"Dear", u"Cheap 3"));
+    EXPECT_THAT(names(*later), ElementsAre(u"Dear", u"Cheap"));
     EXPECT_FALSE(later->isNew(0)) << "new for one list only";
     world.add(Advantage, u"name(Free),cost(0)"_qs);
-    EXPECT_THAT(names(*characterRows(world.character(), Advantage, later.get())), ElementsAre(u"Cheap 3", u"Dear", u"Free"));
+    EXPECT_THAT(names(*characterRows(world.character(), Advantage, later.get())), ElementsAre(u"Cheap", u"Dear", u"Free"));
 }
 
 TEST(CharacterRows, ShowMainAttributesInTheirOrder)

@@ -107,11 +107,16 @@ TEST_F(TraitLists, KeepWhatTheUserFolded)
 
 TEST_F(TraitLists, HearKeys)
 {
-    show({{u"Axe"_qs}, {u"Half-Elf"_qs}, {u"Half Orc"_qs}, {u"Horse"_qs}});
+    show({{u"ST"_qs}, {u"Axe"_qs}, {u"Half-Elf"_qs}, {u"Half Orc"_qs}, {u"Status"_qs}});
     QSignalSpy steps(&list, &TraitList::stepped);
     QSignalSpy chosen(&list, &TraitList::chosen);
     QSignalSpy removed(&list, &TraitList::removed);
-    QTest::keyClicks(&list, u"half-"_qs);
+    QTest::keyClicks(&list, u"st"_qs);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(u"ST"));
+    QTest::keyClick(&list, Qt::Key_Home);
+    QTest::keyClicks(&list, u"half"_qs);
+    QTest::keyPress(&list, Qt::Key_Shift);
+    QTest::keyClicks(&list, u"-"_qs);
     EXPECT_THAT(list.selectedKeys(), ElementsAre(u"Half-Elf"));
     EXPECT_EQ(steps.size(), 0);
     QTest::keyClick(&list, '-');

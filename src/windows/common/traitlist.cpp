@@ -304,6 +304,9 @@ static int stepOfKey(const QKeyEvent &event)
 
 void TraitList::keyPressEvent(QKeyEvent *event)
 {
+    if (event->key() == Qt::Key_Shift || event->key() == Qt::Key_AltGr)
+        return QTreeView::keyPressEvent(event); // for the next letter
+    m_keyTime = event->timestamp();
     const bool isPlain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
     const QString text = isPlain && !event->text().isEmpty() && event->text().front().isPrint() ? event->text() : QString();
     if (isSearching() && !text.isEmpty() && findName(m_search + text, 0) >= 0) // "Half-Elf" needs its minus
@@ -342,12 +345,16 @@ bool TraitList::typeInto(const QKeyEvent &event)
 
 bool TraitList::isSearching() const
 {
-    return !m_search.isEmpty() && !m_lastSearch.hasExpired(QApplication::keyboardInputInterval());
+    return !m_search.isEmpty() && m_keyTime <= m_lastSearch + quint64(QApplication::keyboardInputInterval());
 }
 
 int TraitList::findName(const QString &start, int from) const
 {
     const int count = rows()->count();
+    for (int row = 0; start.size() > 1 && row < count; ++row) { // "ST" is meant rather than "Status"
+        if (rows()->nameAt(row).compare(start, Qt::CaseInsensitive) == 0)
+            return row;
+    }
     for (int i = 0; i < count; ++i) {
         const int row = (from + i) % count;
         if (rows()->nameAt(row).startsWith(start, Qt::CaseInsensitive))
@@ -364,7 +371,7 @@ void TraitList::keyboardSearch(const QString &typed)
     }
     if (!isSearching())
         m_search.clear();
-    m_lastSearch.start();
+    m_lastSearch = m_keyTime;
     // The same letter again goes on to the next name with it.
     const bool goesOn = m_search.isEmpty() || m_search == typed;
     if (m_search != typed)

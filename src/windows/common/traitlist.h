@@ -2,7 +2,6 @@
 
 #include "traitrows.h"
 
-#include <QElapsedTimer>
 #include <QTreeView>
 
 #include <memory>
@@ -80,7 +79,8 @@ private:
     QList<double> m_shares; ///< of the width, for each column; below 0 for one with a width of its own
     QString m_order;
     QString m_search; ///< typed lately
-    QElapsedTimer m_lastSearch;
+    quint64 m_keyTime = 0; ///< when the last key was pressed, and not when a busy program got to it
+    quint64 m_lastSearch = 0;
     QPoint m_dragStart;
     bool m_isDraggable = false;
     bool m_mayDrag = false;
