@@ -121,6 +121,10 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);
+    QObject::connect(&window, &MainWindow::aboutToEnd, &window, [&desk](bool &mayGo) {
+        for (const auto &mayEnd : std::as_const(desk.mayEnd))
+            mayGo = mayGo && mayEnd();
+    });
     window.restorePlaces();
     window.show();
     greeting.setStatus(u"working..."_qs);

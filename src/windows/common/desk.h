@@ -2,6 +2,7 @@
 
 #include "program.h"
 
+#include <QList>
 #include <QString>
 #include <QWidget>
 
@@ -25,4 +26,6 @@ struct Desk
     Windows &windows;
     QWidget &frame; ///< the main window, parent of all dialogs
     Samples &samples;
+    /// Asked when the user ends the program: whoever holds something unsaved asks about it, and may refuse.
+    QList<std::function<bool()>> mayEnd{};
 };

@@ -1,7 +1,47 @@
 #include "templatewindows.h"
 
 #include "desk.h"
+#include "dialogprompts.h"
+#include "log.h"
+#include "traitsaving.h"
+#include "templatebuilder.h"
+#include "templateoptionsdialog.h"
+#include "traitediting.h"
 
-void installTemplateWindows(Desk &)
+#include <QPointer>
+
+static void saveAsTemplate(Desk &desk, KIVCharacter &character, const QString &dataFile)
 {
+    TemplateOptions options;
+    options.ItemName = character.Name;
+    TemplateOptionsDialog dialog(options, &desk.frame);
+    if (dialog.isAccepted())
+        SaveCharacterAsTemplate(character, dialog.options(), dataFile, desk.prompts);
+    else
+        LogWrite(u"Saving template to file was canceled. Template was not saved."_qs, LogKind::Warning);
+}
+
+void installTemplateWindows(Desk &desk)
+{
+    const auto builder = std::make_shared<QPointer<TemplateBuilder>>();
+    desk.program.commands.on(u"BUILDERTEMPLATE", [&desk, builder](const QString &) {
+        if (!*builder) {
+            *builder = new TemplateBuilder(desk);
+            (*builder)->setAttribute(Qt::WA_DeleteOnClose);
+        }
+        (*builder)->show();
+        (*builder)->raise();
+        (*builder)->activateWindow();
+    });
+    desk.mayEnd += [builder] { return !*builder || (*builder)->close(); };
+    desk.program.documents.saveAsTemplate = [&desk](KIVCharacter &character, const QString &dataFile) {
+        saveAsTemplate(desk, character, dataFile);
+    };
+    // The keys of traits of the current character, from the editor.
+    desk.program.commands.on(u"SAVETRAITS", [&desk](const QString &keys) {
+        if (const KIVCharacter *character = desk.program.characters.current())
+            SaveItemsToDataFile(traitsOf(*character, keys.split(u',')), desk.prompts);
+    });
+    desk.samples[u"Template Builder"_qs] = [&desk] { return std::make_unique<TemplateBuilder>(desk); };
+    desk.samples[u"Template Options"_qs] = [] { return std::make_unique<TemplateOptionsDialog>(TemplateOptions(), nullptr); };
 }

@@ -1,0 +1,231 @@
+#include "templaterecord.h"
+
+#include "datafilewriting.h"
+#include "itemtypes.h"
+#include "prompts.h"
+#include "tagtext.h"
+#include "texts.h"
+
+#include <algorithm>
+
+namespace {
+
+const QString newLine = u",\r\n"_qs;
+const QString indent(5, u' ');
+
+bool isBlank(const QString &text)
+{
+    return trimBlanks(text).isEmpty();
+}
+
+QString trimmed(const QString &text)
+{
+    return tagText(trimBlanks(text).toString());
+}
+
+/// "12" would run into the name before it.
+QString withSign(const QString &value, QChar sign)
+{
+    const QString text = trimmed(value);
+    return !text.isEmpty() && text[0].isDigit() ? sign + text : text;
+}
+
+QString braced(const QString &trait)
+{
+    const QString text = trimmed(trait);
+    return text.startsWith(u'{') ? text : u'{' + text + u'}';
+}
+
+QString quotedIfNeeded(const QString &trait)
+{
+    const QString text = trimmed(trait);
+    return text.contains(u',') && !IsQuoted(text) ? u'"' + text + u'"' : text;
+}
+
+QString listBlock(const QString &tag, const QStringList &items)
+{
+    if (items.isEmpty())
+        return {};
+    return newLine + tag + u"(_\r\n"_qs + indent + items.join(newLine + indent) + u"_\r\n"_qs + indent + u')';
+}
+
+template<class Item>
+QStringList itemsOf(const QList<TraitAndValue> &entries, Item item)
+{
+    QStringList items;
+    for (const TraitAndValue &entry : entries) {
+        if (!isBlank(entry.trait))
+            items += item(entry);
+    }
+    return items;
+}
+
+QString limits(const QString &tag, const PickLimit (&wanted)[2])
+{
+    static const QString words[] = {{}, u"atleast "_qs, u"exactly "_qs, u"upto "_qs};
+    QStringList phrases;
+    for (const PickLimit &limit : wanted) {
+        if (limit.qualifier != PickLimit::None)
+            phrases += words[limit.qualifier] + QString::number(limit.value);
+    }
+    return phrases.isEmpty() ? QString() : indent + tag + u'(' + phrases.join(u", "_qs) + u"),\r\n"_qs;
+}
+
+/// Only the first word of a limit is read, so several go into parentheses.
+QString limitValue(const QString &value)
+{
+    const QString text = trimmed(value);
+    if (!text.contains(u' '))
+        return text;
+    for (const QString &unit : {u"points"_qs, u"pts"_qs}) {
+        if (text.endsWith(unit, Qt::CaseInsensitive))
+            return u'(' + text.chopped(unit.size()).trimmed() + u')' + unit;
+    }
+    return u'(' + text + u')';
+}
+
+QString rowText(const SelectionRecord::Row &row)
+{
+    QStringList codes;
+    if (!isBlank(row.upto))
+        codes += u"upto "_qs + limitValue(row.upto);
+    if (!isBlank(row.downto))
+        codes += u"downto "_qs + limitValue(row.downto);
+    const QString trait = trimmed(row.trait);
+    return (trait.contains(u',') ? braced(trait) : trait) + (codes.isEmpty() ? QString() : u" #codes("_qs + codes.join(u", "_qs) + u')');
+}
+
+QString selectionText(const SelectionRecord &selection, int number)
+{
+    QStringList rows;
+    bool hasAdvantages = false;
+    bool hasSkills = false;
+    for (const SelectionRecord::Row &row : selection.rows) {
+        if (isBlank(row.trait))
+            continue;
+        rows += rowText(row);
+        const QString prefix = trimmed(row.trait).left(3).toUpper();
+        hasAdvantages |= QStringList{u"AD:"_qs, u"DI:"_qs, u"PE:"_qs, u"QU:"_qs, u"TE:"_qs}.contains(prefix);
+        hasSkills |= prefix == u"SK:" || prefix == u"SP:";
+    }
+    const QString wide(10, u' ');
+    return newLine + u"select%1(_\r\n"_qs.arg(number) + indent + u"text(\""_qs + tagText(selection.Text, u"~P"_qs).remove(u'"') + u"\"),\r\n"_qs
+        + limits(u"pointswanted"_qs, selection.points) + limits(u"itemswanted"_qs, selection.items)
+        + (hasAdvantages && hasSkills ? indent + u"multitype(yes),\r\n"_qs : QString()) + indent + u"list(_\r\n"_qs
+        + (rows.isEmpty() ? QString() : wide + rows.join(newLine + wide)) + u"_\r\n"_qs + indent + u")_\r\n)"_qs;
+}
+
+bool isOr(const QString &trait)
+{
+    return equalsNoCase(trimBlanks(trait), u"OR");
+}
+
+bool isOrBlock(const QString &trait)
+{
+    return equalsNoCase(trimBlanks(trait), u"OR BLOCK");
+}
+
+} // namespace
+
+QString needsText(const QList<TraitAndValue> &needs)
+{
+    if (needs.isEmpty())
+        return u"No prerequisites"_qs;
+    QStringList blocks;
+    QStringList lines;   // of the block
+    QStringList choices; // joined by ORs
+    bool isJoining = false;
+    const auto endLine = [&] {
+        if (!choices.isEmpty())
+            lines += choices.size() == 1 ? choices.first() : u'(' + choices.join(u" | "_qs) + u')';
+        choices.clear();
+    };
+    for (const TraitAndValue &need : needs) {
+        if (isOrBlock(need.trait)) {
+            endLine();
+            blocks += lines.join(u", "_qs);
+            lines.clear();
+            isJoining = false;
+        } else if (isOr(need.trait)) {
+            isJoining = !choices.isEmpty();
+        } else if (isBlank(need.trait)) {
+            endLine();
+            isJoining = false;
+        } else {
+            if (!std::exchange(isJoining, false))
+                endLine();
+            const QString trait = trimmed(need.trait);
+            choices += (trait.contains(u',') ? braced(trait) : trait) + withSign(need.value, u'=');
+        }
+    }
+    endLine();
+    blocks += lines.join(u", "_qs);
+    return blocks.join(u" | "_qs);
+}
+
+QString TemplateRecord::problem() const
+{
+    if (isBlank(name) || name == u"Name Here")
+        return u"You must enter a name for the template. This template was NOT saved."_qs;
+    for (qsizetype i = 0; i < selections.size(); ++i) {
+        const SelectionRecord &selection = selections[i];
+        const bool hasTraits = std::ranges::any_of(selection.rows, [](const auto &row) { return !isBlank(row.trait); });
+        const auto demands = [](const PickLimit &limit) {
+            return (limit.qualifier == PickLimit::AtLeast || limit.qualifier == PickLimit::Exactly) && limit.value > 0;
+        };
+        if (!hasTraits && (std::ranges::any_of(selection.points, demands) || std::ranges::any_of(selection.items, demands)))
+            return u"Trait Selection Block %1 wants the user to pick something, but lists no traits. This template was NOT saved."_qs.arg(i + 1);
+    }
+    return {};
+}
+
+QString TemplateRecord::text() const
+{
+    const QString extension = trimmed(nameExt);
+    QString text = nameField(trimmed(name) + (extension.isEmpty() ? QString() : u" (%1)"_qs.arg(extension))) + u", displaycost("_qs
+        + trimmed(displayCost) + u"), cost("_qs + trimmed(cost) + u')';
+    const auto add = [&](const QString &tag, const QString &value) {
+        if (!value.isEmpty())
+            text += newLine + tag + u'(' + tagText(value, tag == u"description" ? u"\\par "_qs : u" "_qs) + u')';
+    };
+    add(u"cat"_qs, categories);
+    add(u"description"_qs, description);
+    add(u"race"_qs, race);
+    add(u"features"_qs, features);
+    add(u"page"_qs, u"User"_qs);
+    add(u"noresync"_qs, u"yes"_qs);
+    add(u"owns"_qs, owns ? u"yes"_qs : QString());
+    add(u"locks"_qs, locks ? u"yes"_qs : QString());
+    add(u"hides"_qs, hides ? u"yes"_qs : QString());
+
+    text += listBlock(u"gives"_qs, itemsOf(gives, [](const TraitAndValue &e) { return withSign(e.value, u'+') + u" to "_qs + quotedIfNeeded(e.trait); }));
+    if (const QString prerequisites = needsText(needs); !needs.isEmpty() && !prerequisites.isEmpty())
+        text += listBlock(u"needs"_qs, {prerequisites});
+    text += listBlock(u"sets"_qs, itemsOf(sets, [](const TraitAndValue &e) {
+        const QString value = trimmed(e.value);
+        const QString trait = e.trait.contains(u',') ? quotedIfNeeded(e.trait) : braced(e.trait);
+        return trait + (value.isEmpty() || value.startsWith(u'=') ? value : u'=' + value);
+    }));
+    const auto broughtAlong = [](const TraitAndValue &e) { return braced(e.trait) + withSign(e.value, u'='); };
+    text += listBlock(u"adds"_qs, itemsOf(adds, broughtAlong));
+    text += listBlock(u"creates"_qs, itemsOf(creates, broughtAlong));
+    for (qsizetype i = 0; i < selections.size(); ++i)
+        text += selectionText(selections[i], int(i) + 1);
+    return text;
+}
+
+bool TemplateRecord::save(const QString &path, Prompts &prompts) const
+{
+    if (const QString wrong = problem(); !wrong.isEmpty()) {
+        prompts.report(Prompts::Severity::Warning, wrong);
+        return false;
+    }
+    if (!mayWriteDataFile(path, prompts)) {
+        prompts.report(Prompts::Severity::Information, u"This template was NOT saved."_qs);
+        return false;
+    }
+    UserDataFile file = UserDataFile::open(path);
+    file.insertTemplate(text());
+    const QString extension = trimmed(nameExt);
+    return file.save({QString::number(ItemTypes::Template) + trimmed(name) + (extension.isEmpty() ? QString() : u" (%1)"_qs.arg(extension))}, prompts);
+}

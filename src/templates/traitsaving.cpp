@@ -1,0 +1,214 @@
+#include "traitsaving.h"
+
+#include "character.h"
+#include "datafilewriting.h"
+#include "kivsystem.h"
+#include "log.h"
+#include "numbers.h"
+#include "prompts.h"
+#include "solver.h"
+#include "tagtext.h"
+#include "textsplitter.h"
+
+static bool isLeftOut(const clsItem &item)
+{
+    const bool isDisabled = !item.TagItem(u"disabled").isEmpty();
+    if (isDisabled)
+        LogWrite(u"Item '%1' is disabled and isn't saved."_qs.arg(item.FullName()));
+    return isDisabled;
+}
+
+static QString readBackKey(const clsItem &item)
+{
+    return QString::number(item.ItemType()) + tagText(item.FullName());
+}
+
+void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts)
+{
+    constexpr QStringView sections[] = {u"", u"[Attributes]", u"[Advantages]", u"[Disadvantages]", u"[Quirks]", u"[Perks]",
+                                        u"[Skills]", u"[Spells]", u"[Equipment]", u"[Templates]"};
+    const QString path = SaveItemsGetFilename(prompts);
+    if (path.isEmpty())
+        return;
+    UserDataFile file = UserDataFile::open(path);
+    const bool inSteps = file.hasOldCosts();
+    QStringList lines;
+    QStringList saved;
+    for (int type = 1; type < ItemTypes::Count; ++type) {
+        bool isFirst = true;
+        for (clsItem *item : items) {
+            if (item->ItemType() != type || isLeftOut(*item))
+                continue;
+            if (std::exchange(isFirst, false)) {
+                lines += {QString(), sections[type].toString()};
+                if (type != ItemTypes::Attribute)
+                    lines += u"<User Items>"_qs;
+            }
+            lines += TraitLine::of(*item, inSteps).whole();
+            saved += readBackKey(*item);
+        }
+    }
+    file.append(lines);
+    if (!file.save(saved, prompts))
+        return;
+    for (clsItem *item : items) {
+        if (!item->Mods.isEmpty())
+            item->DeleteTag(u"initmods"); // the modifiers are there now
+    }
+}
+
+// Characters as templates
+
+namespace {
+
+const QString newLine = u",\r\n"_qs;
+
+/// The level or points that the trait was bought at.
+QString boughtValue(const clsItem &item)
+{
+    switch (item.ItemType()) {
+    case ItemTypes::Skill:
+    case ItemTypes::Spell:
+        return u"=="_qs + (item.BasePoints == Money() ? u"0"_qs : NumToText1(item.BasePoints.toDouble())) + u"pts"_qs;
+    case ItemTypes::Equipment: {
+        const double count = leadingNumber(item.TagItem(u"count"));
+        return count == 1 && item.TagItem(u"baseqty").isEmpty() ? QString() : u"=="_qs + numberText(count);
+    }
+    default:
+        return item.rawTagItem(u"cost").contains(u'/') ? u"=="_qs + QString::number(item.BaseLevel) : QString();
+    }
+}
+
+/// "with {...} and {...}", each on a line of its own.
+QString modifierLines(const QString &modifiers)
+{
+    QString lines;
+    for (const QString &modifier : ParseToArray(modifiers, u"|", Nesting::Quotes | Nesting::Parens | Nesting::Braces)) {
+        if (modifier.isEmpty())
+            continue;
+        lines += u" _\r\n"_qs + QString(10, u' ') + (lines.isEmpty() ? u"         with "_qs : u"         and  "_qs)
+            + (IsBraced(modifier) ? modifier : u'{' + modifier + u'}');
+    }
+    return lines;
+}
+
+/// A trait that brings others would bring them again, though they are listed themselves.
+bool bringsOthers(const clsItem &item)
+{
+    for (const Tag &tag : ReturnTagItems(item.TagList())) {
+        const bool isSelection = tag.name.startsWith(u"select") && exactNumber(QStringView(tag.name).sliced(6)).has_value();
+        if (!tag.value.isEmpty() && (tag.name == u"adds" || tag.name == u"creates" || tag.name == u"sets" || isSelection))
+            return true;
+    }
+    return false;
+}
+
+QString withoutBringing(QString line)
+{
+    for (const QString &name : {u"adds"_qs, u"creates"_qs, u"sets"_qs})
+        DeleteTagFromTagString(line, name);
+    for (int number = 1; number < 100; ++number)
+        DeleteTagFromTagString(line, u"select"_qs + QString::number(number));
+    return line;
+}
+
+bool isInLibrary(const KIVCharacter &character, const clsItem &item)
+{
+    const KIVSystem &library = character.library();
+    int position = library.ItemPositionByNameAndExt(item.FullName(), item.ItemType());
+    if (position < 0)
+        position = library.ItemPositionByNameAndExt(item.Name(), item.ItemType());
+    if (position < 0)
+        return false;
+    // Others reach a trait by its categories and groups, which a template may have changed.
+    const clsSystemItem &known = *library.Items.at(position);
+    const auto isSame = [&](QStringView tag) { return item.TagItem(tag) == known.TagItem(tag); };
+    return !known.BuildIcon() && isSame(u"cat") && isSame(u"group");
+}
+
+QString directives(const clsItem &item)
+{
+    return (item.Flag & 1024 ? u"#DONOTOWN"_qs : QString()) + (item.Flag & 2048 ? u"#NONEEDS"_qs : QString());
+}
+
+/// What was bought of an attribute, as a trait that gives it.
+QString attributeEntry(const KIVCharacter &character, const clsItem &attribute, bool isSize)
+{
+    const double step = isSize ? 1 : Solver(attribute.rawTagItem(u"step"), attribute);
+    const double bonus = step * attribute.Level;
+    const bool isPenalty = isSize ? attribute.Level < 0 : attribute.Points < Money();
+    const QString name = attribute.Name() + (isPenalty ? u" Penalty from "_qs : u" Bonus from "_qs) + tagText(character.Name);
+    const QString target = u"ST:"_qs + attribute.FullName();
+    return u'{' + (isPenalty ? u"DI:"_qs : u"AD:"_qs) + nameField(name) + u", "_qs
+        + (isSize ? u"0"_qs : NumToText4(attribute.Points.toDouble())) + u", gives("_qs + (bonus >= 0 ? u"+"_qs : QString())
+        + NumToText4(bonus) + u" to "_qs + (target.contains(u',') ? u'"' + target + u'"' : target) + u")}"_qs;
+}
+
+/// Its traits are listed themselves; what it gave besides goes on as a trait of its own.
+QString bonusesOfTemplate(const clsItem &held, const QString &bonuses)
+{
+    const double cost = leadingNumber(held.TagItem(u"cost"));
+    return (cost < 0 ? u"{DI:"_qs : u"{AD:"_qs) + nameField(tagText(held.FullName() + u" Bonuses"_qs)) + u", "_qs + NumToText4(cost)
+        + u", gives("_qs + tagText(bonuses) + u")}"_qs;
+}
+
+QString block(const QString &name, const QStringList &entries, int indent)
+{
+    if (entries.isEmpty())
+        return {};
+    return newLine + name + u"(_\r\n"_qs + entries.join(newLine) + u"_\r\n"_qs + QString(indent, u' ') + u')';
+}
+
+} // namespace
+
+QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions &options)
+{
+    const auto plain = character.services().plainText;
+    const QString description = plain ? plain(character.Description) : character.Description;
+    QString text = nameField(tagText(options.ItemName)) + u", displaycost("_qs + NumToText4(character.TotalCost.toDouble()) + u"), cost(0)"_qs
+        + newLine + u"description("_qs + tagText(description, u"\\par "_qs) + u')' + newLine + u"page(User)"_qs + newLine
+        + u"race("_qs + tagText(character.Race) + u')' + newLine + u"noresync(yes)"_qs;
+    if (options.ItemOwns)
+        text += newLine + u"owns(yes)"_qs;
+    if (options.ItemHides)
+        text += newLine + u"hides(yes)"_qs;
+    if (options.ItemLocks)
+        text += newLine + u"locks(yes)"_qs;
+
+    QStringList adds;
+    QStringList creates;
+    for (const int type : {ItemTypes::Advantage, ItemTypes::Perk, ItemTypes::Disadvantage, ItemTypes::Quirk, ItemTypes::Skill,
+                           ItemTypes::Spell, ItemTypes::Equipment}) {
+        for (const clsItem &item : character.Items) {
+            if (item.ItemType() != type || isLeftOut(item))
+                continue;
+            const TraitLine line = TraitLine::of(item);
+            const QString prefix = u'{' + PrefixFromType(type) + u':';
+            const QString rest = boughtValue(item) + directives(item) + modifierLines(line.modifiers);
+            if (options.ItemUseAdds && !bringsOthers(item) && isInLibrary(character, item))
+                adds += QString(7, u' ') + prefix + tagText(item.FullName()) + u'}' + rest;
+            else
+                creates += QString(10, u' ') + prefix + withoutBringing(line.text) + u'}' + rest;
+        }
+    }
+    for (const clsItem &attribute : character.ItemsByType[ItemTypes::Attribute]) {
+        const bool isSize = attribute.lowerName() == u"size modifier";
+        if (isSize ? attribute.Level != 0 : attribute.Points != Money())
+            creates += QString(10, u' ') + attributeEntry(character, attribute, isSize);
+    }
+    for (const clsItem &held : character.ItemsByType[ItemTypes::Template]) {
+        if (const QString bonuses = held.TagItem(u"gives"); !bonuses.isEmpty() && !isLeftOut(held))
+            creates += QString(10, u' ') + bonusesOfTemplate(held, bonuses);
+    }
+    return text + block(u"adds"_qs, adds, 4) + block(u"creates"_qs, creates, 7);
+}
+
+bool SaveCharacterAsTemplate(const KIVCharacter &character, const TemplateOptions &options, const QString &chosen, Prompts &prompts)
+{
+    const QString path = withDataFileExtension(chosen);
+    if (!mayWriteDataFile(path, prompts))
+        return false;
+    UserDataFile file = UserDataFile::open(path);
+    file.append({{}, u"[Templates]"_qs, u"<User Items>"_qs, characterAsTemplate(character, options)});
+    return file.save({QString::number(ItemTypes::Template) + tagText(options.ItemName)}, prompts);
+}

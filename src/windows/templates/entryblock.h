@@ -1,0 +1,63 @@
+#pragma once
+
+#include <QFrame>
+#include <QStringList>
+
+class QComboBox;
+class QHBoxLayout;
+class QLabel;
+class QLineEdit;
+class QToolButton;
+class QVBoxLayout;
+
+/// Rows of text boxes, each with a button to remove it: what all blocks of the template builder are made of. Traits can be
+/// dropped on it.
+class EntryBlock : public QFrame
+{
+    Q_OBJECT
+
+public:
+    struct Column
+    {
+        QString heading;
+        int share = 1;
+        QStringList choices{}; ///< offered besides typing
+    };
+
+    EntryBlock(const QString &name, const QList<Column> &columns, const QString &hint, QWidget *parent = nullptr);
+
+    /// A button beside the one for a new row, which adds a row with this text.
+    void addButton(const QString &name, const QString &text, const QString &tip, const QStringList &row);
+    void setChoices(int column, const QStringList &choices);
+
+    void addRow(const QStringList &texts = {});
+    void setRows(const QList<QStringList> &rows);
+    QList<QStringList> rows() const;
+
+Q_SIGNALS:
+    void edited();
+    /// Keys of the library, such as "6Broadsword".
+    void traitsDropped(const QStringList &keys);
+
+protected:
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
+
+private:
+    struct Row
+    {
+        QWidget *widget;
+        QList<QWidget *> boxes;
+    };
+    QWidget *makeBox(const Column &column, const QString &text);
+    static QString textOf(const QWidget *box);
+    void remove(QWidget *row);
+    void move(QWidget *row, int by);
+
+    QList<Column> m_columns;
+    QList<Row> m_rows;
+    QVBoxLayout *m_layout;
+    QVBoxLayout *m_rowLayout;
+    QHBoxLayout *m_buttons;
+    QWidget *m_headings;
+};

@@ -1,0 +1,77 @@
+#include "selectionblock.h"
+
+#include "entryblock.h"
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QHBoxLayout>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QSpinBox>
+#include <QVBoxLayout>
+
+#include <limits>
+
+SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent)
+    : QGroupBox(parent)
+    , m_text(new QLineEdit(selection.Text))
+    , m_rows(new EntryBlock(u"usrSelectXItem"_qs,
+                            {{tr("Name: (Include Prefix Tag and any applicable Extension)"), 4}, {tr("Upto"), 1}, {tr("Downto"), 1}},
+                            tr("Drag and drop a trait from the trait list onto this block to add it to this selection list.")))
+{
+    auto *form = new QFormLayout;
+    form->addRow(tr("Prompt Text:"), m_text);
+    const auto pair = [&](const QString &label, const PickLimit (&limits)[2]) {
+        auto *row = new QHBoxLayout;
+        for (const PickLimit &limit : limits) {
+            m_limits += makeLimit(limit, label);
+            row->addWidget(m_limits.last().qualifier);
+            row->addWidget(m_limits.last().value);
+        }
+        row->addStretch();
+        form->addRow(label, row);
+    };
+    pair(tr("Points Wanted:"), selection.points);
+    pair(tr("Items Wanted:"), selection.items);
+    QList<QStringList> rows;
+    for (const SelectionRecord::Row &row : selection.rows)
+        rows.append({row.trait, row.upto, row.downto});
+    m_rows->setRows(rows);
+    auto *removing = new QPushButton(tr("Delete this selection block"));
+    removing->setObjectName(u"DELETE"_qs);
+    auto *layout = new QVBoxLayout(this);
+    layout->addLayout(form);
+    layout->addWidget(m_rows);
+    layout->addWidget(removing, 0, Qt::AlignRight);
+    connect(m_text, &QLineEdit::textChanged, this, &SelectionBlock::edited);
+    connect(m_rows, &EntryBlock::edited, this, &SelectionBlock::edited);
+    connect(removing, &QPushButton::clicked, this, &SelectionBlock::deleteMe);
+}
+
+SelectionBlock::Limit SelectionBlock::makeLimit(const PickLimit &limit, const QString &name)
+{
+    const Limit made{new QComboBox, new QSpinBox};
+    made.qualifier->addItems({QString(), u"at least"_qs, u"exactly"_qs, u"upto"_qs});
+    made.qualifier->setCurrentIndex(limit.qualifier);
+    made.qualifier->setAccessibleName(name);
+    made.value->setRange(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+    made.value->setValue(limit.value);
+    made.value->setAccessibleName(name);
+    made.value->setMaximumWidth(fontMetrics().averageCharWidth() * 14);
+    connect(made.qualifier, &QComboBox::currentIndexChanged, this, &SelectionBlock::edited);
+    connect(made.value, &QSpinBox::valueChanged, this, &SelectionBlock::edited);
+    return made;
+}
+
+SelectionRecord SelectionBlock::record() const
+{
+    SelectionRecord record;
+    record.Text = m_text->text();
+    for (int i = 0; i < 2; ++i) {
+        record.points[i] = {m_limits[i].qualifier->currentIndex(), m_limits[i].value->value()};
+        record.items[i] = {m_limits[i + 2].qualifier->currentIndex(), m_limits[i + 2].value->value()};
+    }
+    for (const QStringList &row : m_rows->rows())
+        record.rows.append({row[0], row[1], row[2]});
+    return record;
+}

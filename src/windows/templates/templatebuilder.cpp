@@ -1,0 +1,456 @@
+#include "templatebuilder.h"
+
+#include "answerdialog.h"
+#include "datafilewriting.h"
+#include "desk.h"
+#include "dialogprompts.h"
+#include "entryblock.h"
+#include "kivsystem.h"
+#include "libraryrows.h"
+#include "pictures.h"
+#include "selectionblock.h"
+#include "systemitem.h"
+#include "tagtext.h"
+#include "traitlist.h"
+#include "traitlines.h"
+#include "windowplace.h"
+
+#include <QCheckBox>
+#include <QCloseEvent>
+#include <QFormLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QScrollArea>
+#include <QSplitter>
+#include <QToolBar>
+#include <QVBoxLayout>
+
+static const WindowPlace place{u"WindowPos"_qs, u"BuildTemplate"_qs};
+
+namespace {
+
+struct BasicField
+{
+    int index; ///< of Text1
+    const char *label;
+    const char *help;
+    QString TemplateRecord::*value;
+};
+
+constexpr BasicField basicFields[] = {
+    {0, "Name:", "Name is the name of the trait", &TemplateRecord::name},
+    {1, "Name Extension:", "Name Extension is the custom part of the name appearing in parenthesis after the name.", &TemplateRecord::nameExt},
+    {4, "Categories:", "Categories contains the comma separated list of categories to which this trait belongs.", &TemplateRecord::categories},
+    {2, "Cost:", "Cost is the cost of the template, covering any bonuses given in the Gives block only.", &TemplateRecord::cost},
+    {6, "Display Cost:", "The cost displayed to the user in the Available list.", &TemplateRecord::displayCost},
+    {7, "Features:", "List the zero-point features of the template here.", &TemplateRecord::features},
+    {5, "Race:", "Only fill in the Race for a racial-type template.", &TemplateRecord::race},
+};
+
+/// "AD:Luck (Extraordinary)"
+QString reference(const clsSystemItem &item)
+{
+    return PrefixFromType(item.ItemType()) + u':' + item.FullName();
+}
+
+/// What a trait is added at when its author says nothing else.
+QString usualValue(const clsSystemItem &item)
+{
+    const int type = item.ItemType();
+    if (type == ItemTypes::Skill || type == ItemTypes::Spell)
+        return u"=1pts"_qs;
+    const bool hasLevels = (type == ItemTypes::Advantage || type == ItemTypes::Disadvantage) && item.TagItem(u"cost").contains(u'/');
+    return hasLevels ? u"=1"_qs : QString();
+}
+
+/// The whole definition, for a trait that is to exist without its data file.
+QString definition(const clsSystemItem &item)
+{
+    const int type = item.ItemType();
+    QString tags = item.TagList();
+    for (const QString &name : {u"name"_qs, u"nameext"_qs})
+        DeleteTagFromTagString(tags, name);
+    const QString second = type >= ItemTypes::Advantage && type <= ItemTypes::Perk ? u"cost"_qs
+        : type == ItemTypes::Skill                                                 ? u"type"_qs
+                                                                                   : QString();
+    QString text = PrefixFromType(type) + u':' + nameField(item.FullName());
+    const QString bare = second.isEmpty() ? QString() : item.TagItem(second);
+    if (!bare.isEmpty() && !bare.contains(u'(')) {
+        DeleteTagFromTagString(tags, second);
+        text += u", "_qs + bare;
+    }
+    return text + tags;
+}
+
+QList<TraitAndValue> entriesOf(const EntryBlock &block, int trait, int value)
+{
+    QList<TraitAndValue> entries;
+    for (const QStringList &row : block.rows())
+        entries.append({row[trait], row[value]});
+    return entries;
+}
+
+} // namespace
+
+TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
+    : QWidget(parent, Qt::Window), m_desk(desk), m_traits(new TraitList), m_help(plainLabel({}, u"lblHelp"_qs)), m_preview(new QPlainTextEdit)
+{
+    setObjectName(u"frmBuildTemplate"_qs);
+    setWindowTitle(tr("Template Builder"));
+    m_traits->setObjectName(u"flxTraits"_qs);
+    m_traits->setAccessibleName(tr("Traits of the library"));
+    m_traits->setDraggable(true);
+    m_traits->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
+    m_preview->setReadOnly(true);
+    m_preview->setAccessibleName(tr("Text of the template"));
+    m_preview->setLineWrapMode(QPlainTextEdit::NoWrap);
+    m_help->setText(tr("Click into a field to see a brief help message for it."));
+
+    const TraitText bonus = [](const clsSystemItem &item) { return QStringList{u"+1"_qs, reference(item)}; };
+    const TraitText withValue = [](const clsSystemItem &item) { return QStringList{reference(item), usualValue(item)}; };
+    const TraitText whole = [](const clsSystemItem &item) { return QStringList{definition(item), usualValue(item)}; };
+    const QString hint = tr("Drag and drop a trait from the trait list onto this block to add it to the list of %1.");
+    m_gives = makeBlock(u"usrGivesBlock"_qs, {tr("Bonus (+ / - / =)"), tr("Trait")}, hint.arg(tr("bonuses")), bonus);
+    m_needs = makeBlock(u"usrNeedsBlock"_qs, {tr("Trait"), tr("Needed At")}, hint.arg(tr("prerequisites")), withValue);
+    m_needs->addButton(u"OR"_qs, tr("OR"), tr("Add an OR separator"), {u"OR"_qs});
+    m_needs->addButton(u"ORBLOCK"_qs, tr("OR BLOCK"), tr("Add an OR BLOCK separator"), {u"OR BLOCK"_qs});
+    m_sets = new EntryBlock(u"usrSetsBlock"_qs, {{tr("Attribute"), 3, {QString()}}, {tr("Set To"), 2}}, {});
+    connect(m_sets, &EntryBlock::edited, this, &TemplateBuilder::changed);
+    m_adds = makeBlock(u"usrAddsBlock"_qs, {tr("Trait"), tr("Added At")}, hint.arg(tr("traits")), withValue);
+    m_creates = makeBlock(u"usrCreatesBlock"_qs, {tr("Trait"), tr("Added At")}, hint.arg(tr("traits")), whole);
+
+    auto *selections = new QWidget;
+    m_selectionLayout = new QVBoxLayout(selections);
+    m_selectionLayout->setContentsMargins({});
+    auto *newSelection = new QPushButton(tr("Add a new selection block"));
+    newSelection->setObjectName(u"btnNewSelection"_qs);
+    connect(newSelection, &QPushButton::clicked, this, [this] { addSelection(); });
+    m_selectionLayout->addWidget(newSelection, 0, Qt::AlignLeft);
+
+    auto *content = new QWidget;
+    auto *sections = new QVBoxLayout(content);
+    sections->addWidget(makeSection(tr("Template Basics"), {}, makeBasics()));
+    sections->addWidget(makeSection(tr("Bonuses && Penalties"),
+                                    tr("This section allows you to specify bonuses or penalties that this template grants to other traits."), m_gives));
+    sections->addWidget(makeSection(tr("Prerequisites"), tr("This section allows you to specify any prerequisites for this template."), m_needs));
+    sections->addWidget(makeSection(tr("Set Attribute Scores"), tr("This section allows you to specify scores for specific attributes."), m_sets));
+    sections->addWidget(makeSection(
+        tr("Add Traits"),
+        tr("This section allows you to specify traits that should be added to the character automatically when this template is added to the "
+           "character."),
+        m_adds));
+    sections->addWidget(makeSection(tr("Create Traits"),
+                                    tr("This section allows you to specify traits that should be created automatically for the character when "
+                                       "this template is added to the character."),
+                                    m_creates));
+    sections->addWidget(makeSection(tr("Selection Blocks"),
+                                    tr("This section allows you to set up the Select windows that appear to the user and ask them to select "
+                                       "some traits. This is typically used for things such as Primary Skills."),
+                                    selections));
+    sections->addStretch();
+    auto *scroll = new QScrollArea;
+    scroll->setWidgetResizable(true);
+    scroll->setWidget(content);
+
+    auto *right = new QSplitter(Qt::Vertical);
+    right->addWidget(scroll);
+    right->addWidget(m_preview);
+    right->setStretchFactor(0, 4);
+    right->setStretchFactor(1, 1);
+    auto *panes = new QSplitter;
+    panes->addWidget(m_traits);
+    panes->addWidget(right);
+    panes->setStretchFactor(0, 1);
+    panes->setStretchFactor(1, 2);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(makeToolbar());
+    layout->addWidget(panes, 1);
+    layout->addWidget(m_help);
+
+    connect(&desk.program.characters, &OpenCharacters::libraryChanged, this, &TemplateBuilder::fillLibrary);
+    fillLibrary();
+    TemplateRecord first;
+    first.name = u"Name Here"_qs;
+    showRecord(first);
+    m_saved = record();
+    resize(sizeForText(*this, 150, 44));
+    place.restore(*this);
+}
+
+TemplateBuilder::~TemplateBuilder() = default;
+
+QWidget *TemplateBuilder::makeToolbar()
+{
+    auto *bar = new QToolBar;
+    QAction *fresh = bar->addAction(picture(u"new"_qs), tr("New Trait"), this, [this] {
+        if (mayDiscard())
+            clear();
+    });
+    fresh->setShortcut(QKeySequence::New);
+    QAction *saving = bar->addAction(picture(u"save"_qs), tr("Save Data to File"), this, &TemplateBuilder::save);
+    saving->setShortcut(QKeySequence::Save);
+    return bar;
+}
+
+QWidget *TemplateBuilder::makeSection(const QString &title, const QString &help, QWidget *content)
+{
+    auto *section = new QGroupBox(title);
+    auto *layout = new QVBoxLayout(section);
+    if (!help.isEmpty())
+        layout->addWidget(plainLabel(help));
+    layout->addWidget(content);
+    return section;
+}
+
+QWidget *TemplateBuilder::makeBasics()
+{
+    auto *basics = new QWidget;
+    auto *form = new QFormLayout(basics);
+    form->setContentsMargins({});
+    for (const BasicField &field : basicFields) {
+        auto *box = new QLineEdit;
+        box->setObjectName(u"Text1(%1)"_qs.arg(field.index));
+        box->setAccessibleName(tr(field.label).remove(u':'));
+        box->setProperty("help", tr(field.help));
+        box->installEventFilter(this);
+        connect(box, &QLineEdit::textChanged, this, &TemplateBuilder::changed);
+        m_fields += box;
+        if (field.index == 7)
+            form->addRow(plainLabel(tr("These options usually pertain only to racial-type templates. If you're making a character-type "
+                                       "template, leave these blank.")));
+        if (field.index != 4) {
+            form->addRow(tr(field.label), box);
+            continue;
+        }
+        auto *row = new QHBoxLayout;
+        auto *choose = new QPushButton(tr("Choose..."));
+        choose->setToolTip(tr("Select categories from a list."));
+        connect(choose, &QPushButton::clicked, this, &TemplateBuilder::chooseCategories);
+        row->addWidget(box, 1);
+        row->addWidget(choose);
+        form->addRow(tr(field.label), row);
+    }
+    m_description = new QPlainTextEdit;
+    m_description->setObjectName(u"Text1(3)"_qs);
+    m_description->setTabChangesFocus(true);
+    m_description->setMaximumHeight(fontMetrics().lineSpacing() * 5);
+    m_description->setProperty("help", tr("Description contains the description of the trait."));
+    m_description->installEventFilter(this);
+    connect(m_description, &QPlainTextEdit::textChanged, this, &TemplateBuilder::changed);
+    form->insertRow(5, tr("Description:"), m_description);
+
+    auto *switches = new QHBoxLayout;
+    const auto add = [&](const QString &name, const QString &text) {
+        auto *box = new QCheckBox(text);
+        box->setObjectName(name);
+        connect(box, &QCheckBox::toggled, this, &TemplateBuilder::changed);
+        switches->addWidget(box);
+        return box;
+    };
+    m_owns = add(u"Check2"_qs, tr("&Owns"));
+    m_locks = add(u"Check3"_qs, tr("&Locks"));
+    m_hides = add(u"Check4"_qs, tr("&Hides"));
+    switches->addStretch();
+    form->addRow(QString(), switches);
+    return basics;
+}
+
+EntryBlock *TemplateBuilder::makeBlock(const QString &name, const QList<QString> &headings, const QString &hint, const TraitText &rowOf)
+{
+    const bool traitIsFirst = headings.first() == tr("Trait");
+    auto *block = new EntryBlock(name, {{headings[0], traitIsFirst ? 3 : 2}, {headings[1], traitIsFirst ? 1 : 3}}, hint);
+    connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
+    connect(block, &EntryBlock::traitsDropped, this, [this, block, rowOf](const QStringList &keys) { addTraits(*block, keys, rowOf); });
+    block->setProperty("rowOf", QVariant::fromValue(rowOf));
+    return block;
+}
+
+void TemplateBuilder::addTraits(EntryBlock &block, const QStringList &keys, const TraitText &rowOf) const
+{
+    for (const QString &key : keys) {
+        if (const clsSystemItem *item = m_desk.program.library->Items.item(key)) // headings name none
+            block.addRow(rowOf(*item));
+    }
+}
+
+void TemplateBuilder::addSelection(const SelectionRecord &selection)
+{
+    auto *block = new SelectionBlock(selection);
+    connect(block, &SelectionBlock::edited, this, &TemplateBuilder::changed);
+    connect(block, &SelectionBlock::deleteMe, this, [this, block] {
+        m_selections.removeAll(block);
+        block->hide();
+        block->deleteLater();
+        numberSelections();
+        changed();
+    });
+    connect(&block->traits(), &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) {
+        addTraits(block->traits(), keys, [](const clsSystemItem &item) { return QStringList{reference(item)}; });
+    });
+    m_selections += block;
+    m_selectionLayout->insertWidget(m_selectionLayout->count() - 1, block);
+    numberSelections();
+    changed();
+}
+
+void TemplateBuilder::numberSelections()
+{
+    for (int i = 0; i < m_selections.size(); ++i) {
+        m_selections[i]->setObjectName(u"usrSelectXBlock(%1)"_qs.arg(i));
+        m_selections[i]->setTitle(tr("Trait Selection Block %1").arg(i + 1));
+    }
+}
+
+/// Traits and attributes of another library, too.
+void TemplateBuilder::fillLibrary()
+{
+    m_traits->showRows(allLibraryRows(m_desk.program.library));
+    QStringList attributes;
+    for (const clsSystemItem *attribute : m_desk.program.library->ItemsByType(ItemTypes::Attribute))
+        attributes += attribute->FullName();
+    m_sets->setChoices(0, attributes.isEmpty() ? QStringList{QString()} : attributes);
+}
+
+void TemplateBuilder::showMenu(const QPoint &where)
+{
+    QMenu menu;
+    const auto add = [&](const QString &text, EntryBlock *block) {
+        menu.addAction(text, this, [this, block] { addTraits(*block, m_traits->selectedKeys(), block->property("rowOf").value<TraitText>()); });
+    };
+    add(tr("Add Selected to &Bonuses && Penalties"), m_gives);
+    add(tr("Add Selected to &Prerequisites"), m_needs);
+    add(tr("Add Selected to &Add Traits"), m_adds);
+    add(tr("Add Selected to &Create Traits"), m_creates);
+    for (SelectionBlock *selection : std::as_const(m_selections)) {
+        menu.addAction(tr("Add Selected to %1").arg(selection->title()), this, [this, selection] {
+            addTraits(selection->traits(), m_traits->selectedKeys(), [](const clsSystemItem &item) { return QStringList{reference(item)}; });
+        });
+    }
+    menu.exec(m_traits->viewport()->mapToGlobal(where));
+}
+
+void TemplateBuilder::chooseCategories()
+{
+    Prompts::ChoiceList question{tr("Categories"), tr("Tick the categories of the template."), {}, {}, 0, 0};
+    QLineEdit *box = m_fields[2];
+    for (const clsCategory &category : m_desk.program.library->Cats) {
+        if (category.ItemType != ItemTypes::Template)
+            continue;
+        if (IsInList(category.Name, box->text()))
+            question.chosen += int(question.entries.size());
+        question.entries += category.Name;
+    }
+    question.most = int(question.entries.size());
+    const std::optional<QList<int>> chosen = m_desk.prompts.choose(question);
+    if (!chosen)
+        return;
+    QStringList names;
+    for (const int position : *chosen)
+        names += question.entries[position];
+    box->setText(names.join(u", "_qs));
+}
+
+TemplateRecord TemplateBuilder::record() const
+{
+    TemplateRecord record;
+    for (size_t i = 0; i < std::size(basicFields); ++i)
+        record.*basicFields[i].value = m_fields[qsizetype(i)]->text();
+    record.description = m_description->toPlainText();
+    record.owns = m_owns->isChecked();
+    record.locks = m_locks->isChecked();
+    record.hides = m_hides->isChecked();
+    record.gives = entriesOf(*m_gives, 1, 0);
+    record.needs = entriesOf(*m_needs, 0, 1);
+    record.sets = entriesOf(*m_sets, 0, 1);
+    record.adds = entriesOf(*m_adds, 0, 1);
+    record.creates = entriesOf(*m_creates, 0, 1);
+    for (const SelectionBlock *selection : m_selections)
+        record.selections += selection->record();
+    return record;
+}
+
+void TemplateBuilder::showRecord(const TemplateRecord &shown)
+{
+    {
+        const QScopedValueRollback filling(m_isFilling, true);
+        for (size_t i = 0; i < std::size(basicFields); ++i)
+            m_fields[qsizetype(i)]->setText(shown.*basicFields[i].value);
+        m_description->setPlainText(shown.description);
+        m_owns->setChecked(shown.owns);
+        m_locks->setChecked(shown.locks);
+        m_hides->setChecked(shown.hides);
+        for (EntryBlock *block : {m_gives, m_needs, m_sets, m_adds, m_creates})
+            block->setRows({});
+        for (SelectionBlock *old : std::as_const(m_selections)) {
+            old->hide();
+            old->deleteLater();
+        }
+        m_selections.clear();
+    }
+    changed();
+}
+
+void TemplateBuilder::changed()
+{
+    if (!m_isFilling)
+        m_preview->setPlainText(record().text());
+}
+
+void TemplateBuilder::clear()
+{
+    showRecord({});
+    m_saved = record();
+    m_fields.first()->setFocus();
+}
+
+bool TemplateBuilder::mayDiscard()
+{
+    if (record() == m_saved)
+        return true;
+    const Prompts::Answer answer = m_desk.prompts.ask({tr("Would you like to save the template '%1' first?").arg(m_fields.first()->text()),
+                                                       windowTitle(), tr("&Yes"), tr("&No"), tr("Cancel")});
+    return answer == Prompts::Answer::No || (answer == Prompts::Answer::Yes && save());
+}
+
+bool TemplateBuilder::save()
+{
+    const TemplateRecord made = record();
+    if (const QString problem = made.problem(); !problem.isEmpty()) {
+        m_desk.prompts.report(Prompts::Severity::Warning, problem);
+        return false;
+    }
+    QString &lastFile = m_desk.program.config.CurCustomDataFile;
+    Prompts::FileQuestion question{tr("Save File As"), folders().dataFilesUser, lastFile.isEmpty() ? u"My Custom Data"_qs : lastFile,
+                                   {u"Data Files (*.QDF)"_qs, u"All Files (*)"_qs}, true};
+    const QString path = withDataFileExtension(m_desk.prompts.pickFiles(question).value(0));
+    if (path.isEmpty())
+        return false;
+    lastFile = path;
+    if (!made.save(path, m_desk.prompts))
+        return false;
+    m_saved = made;
+    return true;
+}
+
+bool TemplateBuilder::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::FocusIn)
+        m_help->setText(watched->property("help").toString());
+    return QWidget::eventFilter(watched, event);
+}
+
+void TemplateBuilder::closeEvent(QCloseEvent *event)
+{
+    if (!mayDiscard()) {
+        event->ignore();
+        return;
+    }
+    place.save(*this);
+    event->accept();
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "templaterecord.h"
+
+#include <QWidget>
+
+class EntryBlock;
+class QCheckBox;
+class QLabel;
+class QLineEdit;
+class QPlainTextEdit;
+class QVBoxLayout;
+class SelectionBlock;
+class TraitList;
+class clsSystemItem;
+struct Desk;
+
+/// Puts a template together from traits of the library, without the language of data files.
+class TemplateBuilder : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit TemplateBuilder(Desk &desk, QWidget *parent = nullptr);
+    ~TemplateBuilder() override;
+
+    /// Asks before a changed template is lost. False when the user wants to keep it.
+    bool mayDiscard();
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    using TraitText = std::function<QStringList(const clsSystemItem &)>;
+
+    QWidget *makeToolbar();
+    QWidget *makeBasics();
+    QWidget *makeSection(const QString &title, const QString &help, QWidget *content);
+    EntryBlock *makeBlock(const QString &name, const QList<QString> &headings, const QString &hint, const TraitText &rowOf);
+    void addTraits(EntryBlock &block, const QStringList &keys, const TraitText &rowOf) const;
+    void addSelection(const SelectionRecord &selection = {});
+    void numberSelections();
+    void fillLibrary();
+    void showMenu(const QPoint &where);
+    void chooseCategories();
+
+    TemplateRecord record() const;
+    void showRecord(const TemplateRecord &record);
+    void changed();
+    void clear();
+    bool save();
+
+    Desk &m_desk;
+    TraitList *m_traits;
+    QLabel *m_help;
+    QPlainTextEdit *m_preview;
+    QList<QLineEdit *> m_fields; ///< in the order of basicFields
+    QPlainTextEdit *m_description = nullptr;
+    QCheckBox *m_owns = nullptr;
+    QCheckBox *m_locks = nullptr;
+    QCheckBox *m_hides = nullptr;
+    EntryBlock *m_gives = nullptr;
+    EntryBlock *m_needs = nullptr;
+    EntryBlock *m_sets = nullptr;
+    EntryBlock *m_adds = nullptr;
+    EntryBlock *m_creates = nullptr;
+    QVBoxLayout *m_selectionLayout = nullptr;
+    QList<SelectionBlock *> m_selections;
+    TemplateRecord m_saved;
+    bool m_isFilling = false;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "answerdialog.h"
+#include "traitsaving.h"
+
+class QCheckBox;
+class QLineEdit;
+
+/// How a character is saved as a template.
+class TemplateOptionsDialog : public AnswerDialog
+{
+    Q_OBJECT
+
+public:
+    TemplateOptionsDialog(const TemplateOptions &options, QWidget *parent);
+
+    TemplateOptions options() const;
+    void accept() override;
+
+private:
+    QLineEdit *m_name;
+    QLabel *m_problem;
+    QCheckBox *m_owns;
+    QCheckBox *m_locks;
+    QCheckBox *m_hides;
+    QCheckBox *m_useAdds;
+};
