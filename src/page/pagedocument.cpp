@@ -178,6 +178,11 @@ private:
     std::vector<const LaidTable *> tables;
 };
 
+constexpr quint8 lastOf(Alignment) { return quint8(Alignment::Justify); }
+constexpr quint8 lastOf(VerticalAlignment) { return quint8(VerticalAlignment::Bottom); }
+constexpr quint8 lastOf(LineEnd) { return quint8(LineEnd::Paragraph); }
+constexpr quint8 lastOf(Shape::Kind) { return quint8(Shape::Kind::Polyline); }
+
 class DocumentReader
 {
 public:
@@ -193,7 +198,10 @@ private:
         if constexpr (std::is_enum_v<T>) {
             quint8 number = 0;
             stream >> number;
-            value = T(number);
+            if (number > lastOf(value))
+                fail();
+            else
+                value = T(number);
         } else if constexpr (std::is_same_v<T, float>) {
             double number = 0;
             stream >> number;
