@@ -183,6 +183,12 @@ constexpr quint8 lastOf(VerticalAlignment) { return quint8(VerticalAlignment::Bo
 constexpr quint8 lastOf(LineEnd) { return quint8(LineEnd::Paragraph); }
 constexpr quint8 lastOf(Shape::Kind) { return quint8(Shape::Kind::Polyline); }
 
+/// No length, angle or size of a page comes near the limit.
+bool isSane(double number) { return std::abs(number) < 1e7; }
+bool isSane(QPointF point) { return isSane(point.x()) && isSane(point.y()); }
+bool isSane(const QRectF &box) { return isSane(box.topLeft()) && isSane(box.bottomRight()); }
+bool isSane(const QMarginsF &m) { return isSane({m.left(), m.top()}) && isSane({m.right(), m.bottom()}); }
+
 class DocumentReader
 {
 public:
@@ -204,10 +210,15 @@ private:
                 value = T(number);
         } else if constexpr (std::is_same_v<T, float>) {
             double number = 0;
-            stream >> number;
-            value = float(number);
+            read(number);
+            value = failed() ? 0 : float(number);
         } else if constexpr (requires { stream >> value; }) {
             stream >> value;
+            if constexpr (std::is_same_v<T, double> || std::is_same_v<T, QPointF> || std::is_same_v<T, QRectF>
+                          || std::is_same_v<T, QMarginsF>) {
+                if (!isSane(value))
+                    fail();
+            }
         } else {
             transfer(*this, value);
         }
@@ -231,7 +242,7 @@ private:
     {
         points.resize(readCount(2 * sizeof(double)));
         for (QPointF &point : points)
-            stream >> point;
+            read(point);
     }
     void read(std::shared_ptr<const LaidTable> &table)
     {
