@@ -1,20 +1,10 @@
 #include "aboutwindow.h"
-#include "datasetwindows.h"
-#include "desk.h"
-#include "editors.h"
 #include "helpkey.h"
 #include "instancelink.h"
 #include "launching.h"
 #include "log.h"
-#include "mainwindow.h"
-#include "optionwindows.h"
-#include "pagewindows.h"
 #include "pendingfiles.h"
-#include "personwindows.h"
-#include "program.h"
-#include "quickviewwindow.h"
-#include "templatewindows.h"
-#include "traitwindows.h"
+#include "programwindows.h"
 
 #include <QApplication>
 #include <QDir>
@@ -103,9 +93,10 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
 
     HelpKey helpKey(prompts);
     application.installEventFilter(&helpKey);
-    Program program(start, prompts);
+    ProgramWindows all(start, prompts);
+    Program &program = all.program;
+    MainWindow &window = all.window;
     PendingFiles pending(program);
-    MainWindow window(program, prompts);
     QObject::connect(&link, &InstanceLink::filesArrived, &window, [&](const QStringList &files) {
         pending.add(files);
         window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
@@ -116,15 +107,6 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
     greeting.show();
     application.processEvents();
 
-    Samples samples;
-    Desk desk{program, prompts, window.windows(), window, samples};
-    for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
-                               installOptionWindows, installTemplateWindows, installDataSetWindows})
-        install(desk);
-    QObject::connect(&window, &MainWindow::aboutToEnd, &window, [&desk](bool &mayGo) {
-        for (const auto &mayEnd : std::as_const(desk.mayEnd))
-            mayGo = mayGo && mayEnd();
-    });
     window.restorePlaces();
     window.show();
     greeting.setStatus(u"working..."_qs);

@@ -1,0 +1,22 @@
+#include "programwindows.h"
+
+#include "datasetwindows.h"
+#include "editors.h"
+#include "optionwindows.h"
+#include "pagewindows.h"
+#include "personwindows.h"
+#include "quickviewwindow.h"
+#include "templatewindows.h"
+#include "traitwindows.h"
+
+ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &prompts)
+    : program(start, prompts), window(program, prompts), desk{program, prompts, window.windows(), window, samples}
+{
+    for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
+                               installOptionWindows, installTemplateWindows, installDataSetWindows})
+        install(desk);
+    QObject::connect(&window, &MainWindow::aboutToEnd, &window, [this](bool &mayGo) {
+        for (const auto &mayEnd : std::as_const(desk.mayEnd))
+            mayGo = mayGo && mayEnd();
+    });
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "desk.h"
+#include "mainwindow.h"
+#include "program.h"
+
+/// The program with its main window, and every room of windows moved in. No library is loaded and nothing shown yet.
+struct ProgramWindows
+{
+    ProgramWindows(const StartArguments &start, DialogPrompts &prompts);
+    Q_DISABLE_COPY_MOVE(ProgramWindows)
+
+    Program program;
+    MainWindow window;
+    Samples samples;
+    Desk desk;
+};

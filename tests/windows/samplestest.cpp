@@ -1,0 +1,126 @@
+#include "files/characterfile.h"
+#include "programwindows.h"
+
+#include <QAbstractButton>
+#include <QAbstractItemView>
+#include <QAbstractSpinBox>
+#include <QAccessible>
+#include <QComboBox>
+#include <QDialog>
+#include <QLineEdit>
+#include <QTabBar>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+/// Wants to lose whatever is unsaved, and waits for nobody.
+struct NoWaiting : DialogPrompts
+{
+    void report(Severity, const QString &text, const QString &) override { told += text; }
+    Answer ask(const Question &) override { return Answer::No; }
+    QStringList told;
+};
+
+/// Every window of the program, with a character that ships.
+struct SampleWindows : testing::Test
+{
+    SampleWindows()
+    {
+        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), home.filePath(u"settings"_qs), home.filePath(u"documents"_qs));
+        all = std::make_unique<ProgramWindows>(StartArguments::read({}), prompts);
+        all->program.loadDataSet(all->program.chosenDataSet());
+        EXPECT_TRUE(all->program.loader.load(folders().app + u"characters/Hedda Varn, warrior.kiv4"_qs));
+        QApplication::processEvents();
+    }
+    ~SampleWindows() override
+    {
+        all.reset();
+        folders() = Folders::under();
+    }
+
+    void forEach(const std::function<void(QWidget &)> &look)
+    {
+        EXPECT_FALSE(all->samples.empty());
+        for (const auto &[name, make] : all->samples) {
+            SCOPED_TRACE(name.toStdString());
+            const auto window = make();
+            window->setAttribute(Qt::WA_DeleteOnClose, false); // it is ours
+            window->show();
+            QApplication::processEvents();
+            look(*window);
+        }
+    }
+
+    const QTemporaryDir home;
+    NoWaiting prompts;
+    std::unique_ptr<ProgramWindows> all;
+};
+
+std::string nameOf(const QWidget &widget)
+{
+    const QString name = widget.objectName().isEmpty() ? widget.parentWidget()->objectName() + u"/?"_qs : widget.objectName();
+    const auto *button = qobject_cast<const QAbstractButton *>(&widget);
+    return widget.metaObject()->className() + (u' ' + name + (button ? u" \""_qs + button->text() + u'"' : QString())).toStdString();
+}
+
+template<class... Kinds>
+bool isOneOf(const QWidget &widget)
+{
+    return (qobject_cast<const Kinds *>(&widget) || ...);
+}
+
+/// Parts of Qt's own widgets are Qt's business.
+bool isOurs(const QWidget &widget)
+{
+    const QWidget *owner = widget.parentWidget();
+    return !widget.objectName().startsWith(u"qt_") && owner
+        && !isOneOf<QAbstractSpinBox, QComboBox, QLineEdit, QTabBar, QAbstractItemView>(*owner);
+}
+
+} // namespace
+
+TEST_F(SampleWindows, LeaveTheCharacterAloneAndCloseByEsc)
+{
+    const auto saved = [&] { return characterFileBytes(*all->program.characters.current()); };
+    const QByteArray before = saved();
+    forEach([&](QWidget &window) {
+        if (qobject_cast<QDialog *>(&window)) {
+            QTest::keyClick(&window, Qt::Key_Escape);
+            EXPECT_FALSE(window.isVisible()) << "Esc doesn't close it";
+        }
+        window.close();
+        QApplication::processEvents();
+        EXPECT_EQ(saved(), before);
+    });
+    EXPECT_THAT(prompts.told, testing::IsEmpty());
+}
+
+TEST_F(SampleWindows, GiveEachControlItsRoom)
+{
+    forEach([](QWidget &window) {
+        for (const QWidget *widget : window.findChildren<QWidget *>()) {
+            if (!widget->isVisible() || !isOurs(*widget) || !isOneOf<QAbstractButton, QComboBox, QLineEdit, QAbstractSpinBox>(*widget))
+                continue;
+            // A largest size that somebody set is no accident.
+            const QSize least = widget->minimumSizeHint().boundedTo(widget->maximumSize());
+            EXPECT_TRUE(widget->width() >= least.width() && widget->height() >= least.height())
+                << nameOf(*widget) << ' ' << widget->width() << 'x' << widget->height() << ", needs " << least.width() << 'x' << least.height();
+        }
+    });
+}
+
+TEST_F(SampleWindows, NameWhatShowsNoText)
+{
+    forEach([](QWidget &window) {
+        for (QWidget *widget : window.findChildren<QWidget *>()) {
+            if (!widget->isVisible() || !isOurs(*widget)
+                || !isOneOf<QAbstractButton, QAbstractItemView, QComboBox, QLineEdit, QAbstractSpinBox>(*widget))
+                continue;
+            const QAccessibleInterface *told = QAccessible::queryAccessibleInterface(widget);
+            EXPECT_TRUE(told && !told->text(QAccessible::Name).isEmpty()) << nameOf(*widget) << " has no name";
+        }
+    });
+}
