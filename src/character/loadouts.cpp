@@ -50,7 +50,8 @@ Money weightOfLoad(const KIVCharacter &character, const QString &load)
 {
     Money weight;
     for (const clsItem *item : loadableGear(character)) {
-        if (isInLoad(*item, load))
+        const bool isWithOwner = item->TagItem(u"owned") == u"yes";
+        if (!isWithOwner && isInLoad(*item, load))
             weight += Money::fromDouble(leadingNumber(item->TagItem(u"weight")));
     }
     return weight;

@@ -15,6 +15,18 @@ static QString fullName(const QString &name, const QString &extension)
     return extension.isEmpty() ? name : u"%1 (%2)"_qs.arg(name, extension);
 }
 
+/// Zeros would end the text in the file, and halves of a character come back as something else.
+static QString textProblem(const QString &text)
+{
+    return text.contains(QChar(0)) || !text.isValidUtf16() ? u"This holds signs that aren't characters."_qs : QString();
+}
+
+/// Beyond this, what builds on the number can't be calculated.
+static QString numberProblem(double number)
+{
+    return std::abs(number) > 1e9 ? u"This number is too large."_qs : QString();
+}
+
 QString typeNames(KIVCharacter &character, clsItem &item, const QString &typedName, const QString &typedExtension)
 {
     const QString name = trimBlanks(typedName).toString();
@@ -23,6 +35,8 @@ QString typeNames(KIVCharacter &character, clsItem &item, const QString &typedNa
         return {};
     if (name.isEmpty())
         return u"A trait needs a name."_qs;
+    if (const QString problem = textProblem(name + extension); !problem.isEmpty())
+        return problem;
     if (!hasPairedParens(name) || !hasPairedParens(extension))
         return u"Parentheses in a name have to come in pairs."_qs;
     const QString wanted = fullName(name, extension);
@@ -63,6 +77,8 @@ QString countOf(const clsItem &item)
 QString typeCount(KIVCharacter &character, clsItem &item, const QString &text)
 {
     const double wanted = typedNumber(text).value_or(0);
+    if (const QString problem = numberProblem(wanted); !problem.isEmpty())
+        return problem;
     if (wanted != countNumber(item))
         TraitCalculation(character, item).SetScoreTo(wanted);
     return {};
@@ -70,7 +86,10 @@ QString typeCount(KIVCharacter &character, clsItem &item, const QString &text)
 
 QString typePoints(KIVCharacter &character, clsItem &item, const QString &text)
 {
-    const Money wanted = Money::fromDouble(std::max(0.0, typedNumber(text).value_or(0)));
+    const double number = std::max(0.0, typedNumber(text).value_or(0));
+    if (const QString problem = numberProblem(number); !problem.isEmpty())
+        return problem;
+    const Money wanted = Money::fromDouble(number);
     if (wanted == item.BasePoints)
         return {};
     item.BasePoints = wanted;
@@ -113,6 +132,8 @@ QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, cons
         return typedNumber(value) ? typePoints(character, item, value) : u"This has to be a number."_qs;
     if (value == item.rawTagItem(tag))
         return {};
+    if (const QString problem = textProblem(value); !problem.isEmpty())
+        return problem;
     if (!hasPairedParens(value))
         return u"Parentheses have to come in pairs."_qs;
 

@@ -12,6 +12,8 @@
 #include <QTextList>
 #include <QUrl>
 
+#include <atomic>
+
 namespace {
 
 enum Property { RawGroup = QTextFormat::UserProperty + 1 }; ///< the RTF that a picture of the document stands for
@@ -37,6 +39,20 @@ qsizetype endOfGroup(const QString &rtf, qsizetype from)
     return rtf.size();
 }
 
+/// A group that the text breaks off in would take everything behind it along.
+QString closed(QString group)
+{
+    int depth = 0;
+    bool isEscaped = false;
+    for (const QChar c : std::as_const(group)) {
+        depth += isEscaped ? 0 : (c == u'{') - (c == u'}');
+        isEscaped = !isEscaped && c == u'\\';
+    }
+    if (isEscaped)
+        group.chop(1);
+    return group + QString(std::max(0, depth), u'}');
+}
+
 QString takeOut(const QString &rtf, QStringList &groups)
 {
     QString text;
@@ -47,7 +63,7 @@ QString takeOut(const QString &rtf, QStringList &groups)
         if (!std::ranges::any_of(otherContents, [&](QStringView begin) { return rest.startsWith(begin); }))
             continue;
         const qsizetype end = endOfGroup(rtf, i);
-        const QString group = rtf.mid(i, end - i);
+        const QString group = closed(rtf.mid(i, end - i));
         text += QStringView(rtf).sliced(from, i - from);
         if (!group.startsWith(u"{\\nonshppict")) // the same picture once more, for older programs
             text += u"\\u%1?"_qs.arg(qint16(firstPlace + groups.size()));
@@ -92,12 +108,13 @@ QImage placeholder()
     return image;
 }
 
-void insertPicture(QTextCursor &cursor, const QString &group, int number)
+void insertPicture(QTextCursor &cursor, const QString &group)
 {
     QImage image = pictureOf(group);
     if (image.isNull())
         image = placeholder();
-    const QUrl name(u"rtf:%1"_qs.arg(number));
+    static std::atomic_int pictures; // a name of its own in all documents, as texts are copied between them
+    const QUrl name(u"rtf:%1"_qs.arg(++pictures));
     cursor.document()->addResource(QTextDocument::ImageResource, name, image);
     QTextImageFormat format;
     format.setName(name.toString());
@@ -168,7 +185,7 @@ void readIntoDocument(const QString &rtf, QTextDocument &document)
                 if (place < 0 || place >= groups.size())
                     continue;
                 cursor.insertText(run.text.mid(from, i - from), format);
-                insertPicture(cursor, groups[place], place);
+                insertPicture(cursor, groups[place]);
                 from = i + 1;
             }
             cursor.insertText(run.text.mid(from), format);
@@ -279,7 +296,8 @@ private:
         if (format.hasProperty(RawGroup))
             return format.stringProperty(RawGroup);
         const QVariant resource = m_document.resource(QTextDocument::ImageResource, QUrl(format.name()));
-        const QImage image = resource.value<QImage>();
+        const QImage image = resource.metaType() == QMetaType::fromType<QByteArray>() ? QImage::fromData(resource.toByteArray())
+                                                                                      : resource.value<QImage>(); // of a pixmap, too
         if (image.isNull())
             return {};
         QByteArray bytes;

@@ -311,7 +311,8 @@ private:
 
 QByteArray characterFileBytes(const KIVCharacter &character)
 {
-    return Writer(character).write();
+    // A zero that came with a pasted text would count as damage when the file is read.
+    return Writer(character).write().replace('\0', QByteArrayView());
 }
 
 bool FileWrite(KIVCharacter &character, const QString &path, bool isCopy)

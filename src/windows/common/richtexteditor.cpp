@@ -7,6 +7,7 @@
 #include <QFontDialog>
 #include <QHBoxLayout>
 #include <QImageReader>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QSignalBlocker>
@@ -61,12 +62,15 @@ QWidget *RichTextEditor::makeBar()
     m_sizes->setObjectName(u"cmbFontSizes"_qs);
     m_sizes->setAccessibleName(tr("Font size"));
     m_sizes->setEditable(true);
+    m_sizes->setInsertPolicy(QComboBox::NoInsert);
     m_sizes->addItems({u"8"_qs, u"10"_qs, u"11"_qs, u"12"_qs, u"14"_qs, u"16"_qs, u"18"_qs});
-    connect(m_fonts, &QComboBox::textActivated, this, [this](const QString &name) {
+    const auto setFont = [this](const QString &name) {
         QTextCharFormat format;
         format.setFontFamilies({name});
         apply(format);
-    });
+    };
+    connect(m_fonts, &QComboBox::textActivated, this, setFont);
+    connect(m_fonts->lineEdit(), &QLineEdit::returnPressed, this, [this, setFont] { setFont(m_fonts->currentText()); });
     connect(m_sizes, &QComboBox::textActivated, this, &RichTextEditor::setSize);
     connect(m_sizes->lineEdit(), &QLineEdit::returnPressed, this, [this] { setSize(m_sizes->currentText()); });
     layout->addWidget(m_fonts);
@@ -109,6 +113,13 @@ QWidget *RichTextEditor::makeBar()
     layout->addWidget(font);
     layout->addStretch();
     return bar;
+}
+
+/// Enter in the boxes for font and size chooses them. It doesn't press OK as well.
+void RichTextEditor::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+        QWidget::keyPressEvent(event);
 }
 
 void RichTextEditor::setRichText(const QString &rtf)

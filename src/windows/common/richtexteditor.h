@@ -35,6 +35,9 @@ public:
 Q_SIGNALS:
     void edited();
 
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+
 private:
     QWidget *makeBar();
     void apply(const QTextCharFormat &format);

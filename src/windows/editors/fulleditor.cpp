@@ -110,6 +110,8 @@ void FullEditor::typed(int row, int column)
     if (m_isFilling)
         return;
     m_problem->setText(typeTag(m_character, *m_items[column], m_fields[row].parts.value(0), m_table->item(row, column)->text()));
+    if (!m_problem->text().isEmpty())
+        m_refusal.begin();
     refresh();
 }
 
@@ -150,6 +152,10 @@ void FullEditor::save()
 void FullEditor::accept()
 {
     btnOkay->setFocus(); // a half-typed cell is stored when it loses the focus
+    if (m_refusal.take()) {
+        m_table->setFocus();
+        return;
+    }
     for (clsItem *item : m_items) {
         settleEdited(m_character, *item);
         m_character.ItemNeedsCheck(*item, nullptr, true);

@@ -2,6 +2,7 @@
 
 #include "answerdialog.h"
 #include "listlayouts.h"
+#include "storingedit.h"
 
 class KIVCharacter;
 class QTableWidget;
@@ -39,5 +40,6 @@ private:
     const QList<ListColumn> m_fields;
     QTableWidget *m_table;
     QLabel *m_problem;
+    Refusal m_refusal;
     bool m_isFilling = false;
 };

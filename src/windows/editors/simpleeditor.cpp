@@ -5,6 +5,7 @@
 #include "dialogprompts.h"
 #include "editorservices.h"
 #include "numbers.h"
+#include "quietfields.h"
 #include "richtextview.h"
 #include "stepbuttons.h"
 #include "storingedit.h"
@@ -49,6 +50,7 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     addFields(*fields);
     addSwitches(*fields);
     m_basis->setObjectName(u"Combo1"_qs);
+    keepFromWheel(*m_basis);
     fields->addRow(tr("Damage Based On:"), m_basis);
     connect(m_basis, &QComboBox::textActivated, this, [this](const QString &text) {
         const QString basis = WeaponModes::storedBasis(text);

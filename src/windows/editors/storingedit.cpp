@@ -2,9 +2,27 @@
 
 #include "answerdialog.h"
 
+#include <QCoreApplication>
+#include <QEvent>
 #include <QLabel>
 #include <QScopedValueRollback>
+#include <QTimer>
 #include <QVBoxLayout>
+
+void Refusal::begin()
+{
+    m_isFresh = true;
+    QTimer::singleShot(0, this, [this] { QCoreApplication::instance()->installEventFilter(this); }); // from the next click or key on
+}
+
+bool Refusal::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) {
+        m_isFresh = false;
+        QCoreApplication::instance()->removeEventFilter(this);
+    }
+    return false;
+}
 
 StoringEdit::StoringEdit(const QString &name, Store store, QWidget *parent)
     : QWidget(parent), m_store(std::move(store)), m_box(new QLineEdit), m_problem(plainLabel({}))
@@ -31,8 +49,14 @@ void StoringEdit::showText(const QString &text)
 
 bool StoringEdit::commit()
 {
-    if (!m_box->isModified() || m_isStoring)
+    if (m_isStoring)
         return true;
+    if (!m_box->isModified()) {
+        if (!m_refusal.take())
+            return true;
+        m_box->setFocus();
+        return false;
+    }
     const QScopedValueRollback storing(m_isStoring, true); // what it changes may take the focus away
     m_box->setModified(false);
     const QString problem = m_store(m_box->text());
@@ -45,6 +69,7 @@ bool StoringEdit::commit()
         Q_EMIT stored();
         return true;
     }
+    m_refusal.begin();
     m_box->setText(m_shown);
     m_box->selectAll();
     return false;

@@ -6,6 +6,24 @@
 
 class QLabel;
 
+/// A value was refused because its field lost the focus, and the click or key that took the focus must not close the window
+/// as well: the user would never see what was wrong.
+class Refusal : public QObject
+{
+public:
+    using QObject::QObject;
+
+    void begin();
+    /// Whether the click or key still goes on that brought the refusal. True only once.
+    bool take() { return std::exchange(m_isFresh, false); }
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    bool m_isFresh = false;
+};
+
 /// A text box that stores what the user typed when it is left, with Enter too. A refused text is explained below the box,
 /// which then shows the old one again.
 class StoringEdit : public QWidget
@@ -21,7 +39,7 @@ public:
     QLineEdit &box() const { return *m_box; }
     /// Leaves a text alone that is being typed.
     void showText(const QString &text);
-    /// Stores what was typed, if anything. False when it was refused.
+    /// Stores what was typed, if anything. False when it was refused, by this click or key.
     bool commit();
 
 Q_SIGNALS:
@@ -32,5 +50,6 @@ private:
     QLineEdit *m_box;
     QLabel *m_problem;
     QString m_shown;
+    Refusal m_refusal;
     bool m_isStoring = false;
 };

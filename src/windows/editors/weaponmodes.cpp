@@ -1,6 +1,7 @@
 #include "weaponmodes.h"
 
 #include "answerdialog.h"
+#include "quietfields.h"
 #include "texts.h"
 #include "item.h"
 
@@ -148,6 +149,7 @@ void WeaponModes::addRow(const clsItem &item, int mode, bool isNamed, bool hasSh
     auto *basis = new QComboBox;
     basis->setAccessibleName(open->accessibleName());
     basis->addItems(bases());
+    keepFromWheel(*basis);
     const QString chosen = item.DamageModeTagItem(mode, u"damagebasedon");
     if (!chosen.isEmpty() && basis->findText(chosen, Qt::MatchFixedString) < 0)
         basis->addItem(chosen);

@@ -67,8 +67,11 @@ void CampaignLogDialog::layOut()
     connect(m_log, &QTableWidget::currentCellChanged, this, [this](int row) {
         if (m_isFilling)
             return;
+        const int entry = row < 0 ? -1 : entryOf(row);
+        if (entry == m_current)
+            return;
         storeTexts();
-        showEntry(row < 0 ? -1 : entryOf(row));
+        showEntry(entry);
     });
     connect(m_log, &QTableWidget::cellChanged, this, &CampaignLogDialog::typed);
     m_caption->setObjectName(u"txtCaption"_qs);

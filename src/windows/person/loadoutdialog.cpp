@@ -150,7 +150,10 @@ void LoadoutDialog::fillLoads()
         m_loadList->addItem(shown);
         m_carried->addItem(shown);
     }
-    const auto position = [this](const QString &load) { return int(std::max<qsizetype>(0, m_loads.indexOf(load))); };
+    const auto position = [this](const QString &load) {
+        const auto found = std::ranges::find_if(m_loads, [&](const QString &known) { return equalsNoCase(known, load); });
+        return found == m_loads.end() ? 0 : int(found - m_loads.begin());
+    };
     m_selected = m_loads[position(m_selected)];
     m_loadList->setCurrentRow(position(m_selected));
     m_carried->setCurrentIndex(position(m_character.CurrentLoadout));
@@ -265,7 +268,9 @@ void LoadoutDialog::create()
     const auto known = std::ranges::find_if(m_loads, [&](const QString &load) { return equalsNoCase(load, proposed); });
     m_selected = known != m_loads.end() ? *known : proposed;
     if (known == m_loads.end())
-        m_loads += proposed;
+        m_loads.insert(std::upper_bound(m_loads.begin(), m_loads.end(), proposed,
+                                        [](const QString &a, const QString &b) { return a.compare(b, Qt::CaseInsensitive) < 0; }),
+                       proposed);
     fillLoads();
     showGear();
     m_list->setFocus();
@@ -290,16 +295,18 @@ void LoadoutDialog::remove()
 
 void LoadoutDialog::accept()
 {
-    QString unused;
-    for (const QString &load : std::as_const(m_loads)) {
-        const bool isUsed = load.isEmpty() || std::ranges::any_of(m_gear, [&](const clsItem *item) { return isInLoad(*item, load); });
-        if (!isUsed)
-            unused += u'\t' + load + u"\r\n"_qs;
-    }
+    QStringList unused = m_loads;
+    unused.removeIf([this](const QString &load) {
+        return load.isEmpty() || std::ranges::any_of(m_gear, [&](const clsItem *item) { return isInLoad(*item, load); });
+    });
     const QString text = tr("Are you sure you want to close the Load-Out Manager?\r\n\r\nThe following load-outs will be lost, as they "
                             "currently have no items assigned to them:\r\n\r\n");
-    if (unused.isEmpty() || m_prompts.confirm(text + unused, tr("Unused Load-Outs Will Be Lost")) == Prompts::Answer::Yes)
-        AnswerDialog::accept();
+    if (!unused.isEmpty()
+        && m_prompts.confirm(text + u'\t' + unused.join(u"\r\n\t"_qs) + u"\r\n"_qs, tr("Unused Load-Outs Will Be Lost")) != Prompts::Answer::Yes)
+        return;
+    if (unused.contains(m_character.CurrentLoadout))
+        m_character.CurrentLoadout.clear(); // a load that is gone would leave the character with nothing to carry
+    AnswerDialog::accept();
 }
 
 void LoadoutDialog::done(int result)

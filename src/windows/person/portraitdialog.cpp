@@ -6,6 +6,7 @@
 #include "picturefile.h"
 #include "texts.h"
 
+#include <QCloseEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
@@ -63,6 +64,12 @@ PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, 
     setMinimumSize(192, 192);
     resize(sizeForText(*this, 80, 28));
     showPicture(m_portrait);
+}
+
+void PortraitDialog::closeEvent(QCloseEvent *event)
+{
+    done(Accepted);
+    event->accept();
 }
 
 void PortraitDialog::showPicture(const QString &file)

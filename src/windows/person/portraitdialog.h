@@ -16,6 +16,10 @@ public:
 
     const QString &portrait() const { return m_portrait; }
 
+protected:
+    /// Keeps what was chosen.
+    void closeEvent(QCloseEvent *event) override;
+
 private:
     void showPicture(const QString &file);
     void load();

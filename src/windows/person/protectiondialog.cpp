@@ -7,8 +7,10 @@
 #include "kivsystem.h"
 #include "numbers.h"
 #include "protection.h"
+#include "quietfields.h"
 #include "texts.h"
 
+#include <QCloseEvent>
 #include <QComboBox>
 #include <QFormLayout>
 #include <QGridLayout>
@@ -305,6 +307,7 @@ void ProtectionDialog::fillShields()
         auto *name = plainLabel(item.FullNameTL(), u"lblShieldName(%1)"_qs.arg(row));
         auto *arc = new QComboBox;
         arc->setObjectName(u"cmbShieldArc(%1)"_qs.arg(row));
+        keepFromWheel(*arc);
         arc->setAccessibleName(item.FullName());
         arc->addItems({u"None"_qs, u"Left Arm"_qs, u"Right Arm"_qs, u"Back"_qs});
         arc->setCurrentIndex(std::max(0, arc->findText(item.TagItem(u"shieldarc"), Qt::MatchFixedString)));
@@ -361,7 +364,8 @@ QString positionOf(const clsBodyItem &location)
 template<auto member>
 void setPosition(clsBodyItem &location, const QString &text)
 {
-    if (const std::optional<double> number = typedNumber(text))
+    constexpr double farthest = 10'000;
+    if (const std::optional<double> number = typedNumber(text); number && std::abs(*number) <= farthest)
         location.*member = float(*number);
 }
 
@@ -398,6 +402,7 @@ QWidget *ProtectionDialog::makeLocationsPage()
 
     m_bodyTypes = new QComboBox;
     m_bodyTypes->setObjectName(u"cmbBodyTypes"_qs);
+    keepFromWheel(*m_bodyTypes);
     for (const auto &type : m_character.library().BodyTypes)
         m_bodyTypes->addItem(type);
     if (m_bodyTypes->count() == 0)
@@ -484,11 +489,23 @@ void ProtectionDialog::accept()
         m_character.ParryIDKey = m_parry->currentData().toInt();
     if (m_block->currentIndex() >= 0)
         m_character.BlockIDKey = m_block->currentData().toInt();
+    storeBody();
+    AnswerDialog::accept();
+}
+
+void ProtectionDialog::closeEvent(QCloseEvent *event)
+{
+    storeBody();
+    done(Accepted);
+    event->accept();
+}
+
+void ProtectionDialog::storeBody()
+{
     const ShieldSides sides = shieldSides(m_character);
     m_character.ShieldFacingDB = sides.defense;
     m_character.ShieldFacingHexMask = sides.mask;
     m_character.BodyType = m_bodyType;
     m_character.Body = m_body;
     m_character.CalcParryBlock();
-    AnswerDialog::accept();
 }

@@ -29,7 +29,12 @@ public:
 
     void accept() override;
 
+protected:
+    /// The body is kept, but not what stands in boxes.
+    void closeEvent(QCloseEvent *event) override;
+
 private:
+    void storeBody();
     QWidget *makeProtectionPage();
     QWidget *makeArmorPage();
     QWidget *makeShieldsPage();

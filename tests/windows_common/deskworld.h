@@ -1,0 +1,96 @@
+#pragma once
+
+#include "config.h"
+#include "datafilereader.h"
+#include "desk.h"
+#include "dialogprompts.h"
+#include "textfile.h"
+#include "windows.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QMainWindow>
+#include <QMdiArea>
+#include <QPushButton>
+#include <QTest>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+/// A program with windows, the core rules and a knight with what knights have.
+struct DeskWorld
+{
+    DeskWorld()
+    {
+        const QString file = u"Quarn Core Rules--Characters.qdf"_qs;
+        DataFileReader(*program.library).read(ReadTextFile(QStringLiteral(PROGRAM_FOLDER "/data files/") + file), file);
+        program.library->setComplete();
+        applySettings(program.library->settings, program.config);
+        program.config.AutoAddNeeds = false;
+        frame.setCentralWidget(&area);
+        prompts.frame = &frame;
+        frame.show();
+        program.characters.CharacterAddNew().InitStartupValues();
+    }
+    ~DeskWorld() { frame.takeCentralWidget(); }
+
+    KIVCharacter &character() { return *program.characters.current(); }
+    clsItem &add(int type, const QString &name)
+    {
+        character().AddItemFromSystem(QString::number(type) + name);
+        clsItem *item = character().findItem(name, type);
+        if (!item)
+            throw std::runtime_error(qPrintable(name));
+        return *item;
+    }
+
+    /// Does something with each dialog that opens from now on, the first one first, and closes what stays open.
+    void inDialogs(QList<std::function<void(QDialog &)>> acts)
+    {
+        QTimer::singleShot(0, &frame, [this, acts]() mutable {
+            auto *dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+            if (!dialog)
+                return inDialogs(acts);
+            const auto act = acts.takeFirst();
+            if (!acts.isEmpty())
+                inDialogsAfter(dialog, acts);
+            act(*dialog);
+            if (dialog->isVisible() && QApplication::activeModalWidget() == dialog)
+                dialog->reject();
+        });
+    }
+    static void press(QWidget &dialog, const char *name)
+    {
+        auto *button = dialog.findChild<QAbstractButton *>(QString::fromLatin1(name));
+        ASSERT_TRUE(button) << name;
+        QTest::mouseClick(button, Qt::LeftButton);
+    }
+    /// Types over what a box holds and leaves it by Tab.
+    static void type(QWidget &dialog, const char *name, const QString &text, Qt::Key last = Qt::Key_Tab)
+    {
+        auto *box = dialog.findChild<QWidget *>(QString::fromLatin1(name));
+        ASSERT_TRUE(box) << name;
+        box->setFocus();
+        QTest::keyClick(box, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClicks(box, text);
+        if (last != Qt::Key_unknown)
+            QTest::keyClick(box, last);
+    }
+
+    DialogPrompts prompts;
+    Program program{StartArguments::read({}), prompts};
+    QMainWindow frame;
+    QMdiArea area;
+    Windows windows{area};
+    Samples samples;
+    Desk desk{program, prompts, windows, frame, samples};
+
+private:
+    void inDialogsAfter(const QDialog *first, const QList<std::function<void(QDialog &)>> &acts)
+    {
+        QTimer::singleShot(0, &frame, [this, first, acts] {
+            const QWidget *now = QApplication::activeModalWidget();
+            now && now != first ? inDialogs(acts) : inDialogsAfter(first, acts);
+        });
+    }
+};

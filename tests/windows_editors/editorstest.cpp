@@ -1,0 +1,184 @@
+#include "character/testworld.h"
+#include "editors.h"
+#include "files/characterfile.h"
+#include "traitediting.h"
+#include "traittyping.h"
+#include "windows_common/deskworld.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QTableWidget>
+#include <QTemporaryDir>
+#include <QTreeWidget>
+
+#include <gmock/gmock.h>
+
+using enum ItemTypes::Type;
+
+namespace {
+
+struct Editors : testing::Test, DeskWorld
+{
+    Editors() 
+    {
+        installEditors(desk);
+        program.config.NeverAskAboutNewModes = true;
+    }
+
+    void edit(const QList<clsItem *> &items, bool isSimple)
+    {
+        program.config.UseSimpleEdit = isSimple;
+        QStringList keys;
+        for (const clsItem *item : items)
+            keys += collectionKey(item->IDKey());
+        editSelected(program, character(), keys);
+    }
+
+    /// Uses everything that a window has, the windows behind its buttons too, which end with OK.
+    void useAll(QDialog &dialog)
+    {
+        ++windowsUsed;
+        for (auto *box : dialog.findChildren<QLineEdit *>()) {
+            if (box->isVisible() && !box->isReadOnly() && !qobject_cast<QComboBox *>(box->parent())) {
+                box->setFocus();
+                box->selectAll();
+                QTest::keyClicks(box, u"14"_qs);
+                QTest::keyClick(box, Qt::Key_Tab);
+            }
+        }
+        for (auto *box : dialog.findChildren<QCheckBox *>()) {
+            if (box->isVisible())
+                box->click();
+        }
+        for (auto *table : dialog.findChildren<QTableWidget *>()) {
+            for (int row = 0; row < table->rowCount(); ++row) {
+                if (table->item(row, 0)->flags() & Qt::ItemIsEditable)
+                    table->item(row, 0)->setText(u"3"_qs);
+            }
+        }
+        for (auto *tree : dialog.findChildren<QTreeWidget *>(u"flxSysItems"_qs)) {
+            for (int group = 0; group < std::min(2, tree->topLevelItemCount()); ++group) {
+                for (int row = 0; row < std::min(4, tree->topLevelItem(group)->childCount()); ++row)
+                    tree->topLevelItem(group)->child(row)->setSelected(true);
+            }
+            press(dialog, "btnAdd");
+        }
+        for (auto *steps : dialog.findChildren<QWidget *>(u"spnEdit"_qs)) {
+            for (auto *button : steps->findChildren<QAbstractButton *>())
+                QTest::mouseClick(button, Qt::LeftButton);
+        }
+        for (auto *box : dialog.findChildren<QComboBox *>()) {
+            if (box->isVisible() && !box->isEditable()) {
+                box->setFocus();
+                QTest::keyClick(box, Qt::Key_Down);
+            }
+        }
+        for (const char *name : {"btnMods", "btnEdit", "btnAdvanced"}) {
+            auto *button = dialog.findChild<QAbstractButton *>(QString::fromLatin1(name));
+            if (!button || !button->isEnabled() || windowsUsed > 6)
+                continue;
+            QTimer::singleShot(0, &frame, [this] {
+                if (auto *inner = qobject_cast<QDialog *>(QApplication::activeModalWidget())) {
+                    useAll(*inner);
+                    press(*inner, "btnOkay");
+                    if (inner->isVisible())
+                        press(*inner, "btnOkay"); // a refused text came first
+                    if (inner->isVisible())
+                        inner->reject();
+                }
+            });
+            QTest::mouseClick(button, Qt::LeftButton);
+        }
+    }
+    int windowsUsed = 0;
+};
+
+} // namespace
+
+TEST_F(Editors, LeaveNoTraceWhenCancelled)
+{
+    const QList<clsItem *> items{&add(Skill, u"Brawling"_qs),        &add(Equipment, u"Longsword"_qs), &add(Advantage, u"Thick Hide"_qs),
+                                 &add(Equipment, u"Round Shield"_qs), character().findItem(u"ST", Attribute)};
+    const QByteArray before = characterFileBytes(character());
+    for (clsItem *item : items) {
+        for (const bool isSimple : {true, false}) {
+            windowsUsed = 0;
+            bool isChanged = false;
+            inDialogs({[&](QDialog &dialog) {
+                useAll(dialog);
+                isChanged = characterFileBytes(character()) != before;
+                QTest::keyClick(&dialog, Qt::Key_Escape);
+            }});
+            edit({item}, isSimple);
+            EXPECT_TRUE(isChanged) << qPrintable(item->FullName());
+            EXPECT_GT(windowsUsed, 1);
+            EXPECT_EQ(characterFileBytes(character()), before) << qPrintable(item->FullName()) << isSimple;
+        }
+    }
+}
+
+TEST_F(Editors, KeepTheWindowOpenWhenOKMetARefusedName)
+{
+    program.config.RefuseDupes[Skill] = true;
+    add(Skill, u"Shield"_qs);
+    clsItem &sword = add(Skill, u"Sword"_qs);
+    inDialogs({[&](QDialog &dialog) {
+        type(dialog, "Text1(0)", u"shield"_qs, Qt::Key_unknown);
+        press(dialog, "btnOkay");
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(dialog.findChild<QLineEdit *>(u"Text1(0)"_qs)->text(), u"Sword");
+        type(dialog, "Text1(0)", u"shield"_qs, Qt::Key_Return);
+        EXPECT_TRUE(dialog.isVisible()) << "Enter as well";
+        QApplication::processEvents();
+        type(dialog, "Text1(0)", u"SWORD"_qs, Qt::Key_Return);
+        EXPECT_FALSE(dialog.isVisible()) << "the trait is no duplicate of itself";
+    }});
+    edit({&sword}, true);
+    EXPECT_EQ(sword.Name(), u"SWORD");
+}
+
+/// Whatever is taken comes back from the file; whatever isn't leaves the old value.
+TEST_F(Editors, TakeOnlyWhatCanBeStored)
+{
+    clsItem &sword = add(Equipment, u"Longsword"_qs);
+    const QTemporaryDir folder;
+    const QString file = folder.filePath(u"a.kiv4"_qs);
+    for (const QString &tag : {u"name"_qs, u"nameext"_qs, u"usernotes"_qs, u"tl"_qs, u"cat"_qs, u"location"_qs, u"count"_qs, u"basepoints"_qs}) {
+        for (const QString &text : {u"a, b"_qs, u"two\nlines"_qs, u"a) b("_qs, u"(a)"_qs, u"say \"hi\""_qs, u"\"open"_qs, u"{x"_qs, u"a|b"_qs, u"x=[y]"_qs,
+                                    u"1e300"_qs, u"-5"_qs, QString(QChar(0)), QString(QChar(0xD800)), u"é 剣 🗡"_qs, u"[SKILLS]"_qs, u"a (b) (c)"_qs, u"\\"_qs}) {
+            const QString before = sword.rawTagItem(tag);
+            const QString problem = typeTag(character(), sword, tag, text);
+            const QString after = sword.rawTagItem(tag);
+            if (!problem.isEmpty()) {
+                EXPECT_EQ(after, before) << qPrintable(tag + u'=' + text);
+                continue;
+            }
+            const int key = sword.IDKey();
+            ASSERT_TRUE(FileWrite(character(), file, true));
+            PreparedPrompts reader;
+            CharacterServices services = character().services();
+            services.prompts = &reader;
+            KIVCharacter read(services);
+            FileRead(read, file);
+            EXPECT_EQ(reader.seen, QStringList()) << qPrintable(tag + u'=' + text);
+            const clsItem *again = read.itemByKey(key);
+            ASSERT_TRUE(again) << qPrintable(tag + u'=' + text);
+            EXPECT_EQ(again->rawTagItem(tag), after) << qPrintable(tag + u'=' + text);
+            EXPECT_EQ(again->FullName(), sword.FullName()) << qPrintable(tag + u'=' + text);
+        }
+        typeTag(character(), sword, tag, tag == u"name" ? u"Sword"_qs : u""_qs);
+    }
+}
+
+TEST_F(Editors, PutUpWithAnyNumber)
+{
+    for (clsItem *item : {&add(Skill, u"Sword"_qs), &add(Advantage, u"Thick Hide"_qs), &add(Equipment, u"Longsword"_qs),
+                          character().findItem(u"ST", Attribute)}) {
+        for (const QString &text : {u"1e300"_qs, u"-1e300"_qs, u"99999999999999"_qs, u"0"_qs, u"nan"_qs, u"2.5"_qs}) {
+            typeCount(character(), *item, text);
+            typePoints(character(), *item, text);
+        }
+        typeCount(character(), *item, u"12"_qs);
+    }
+}

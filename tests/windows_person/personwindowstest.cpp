@@ -1,0 +1,210 @@
+#include "checklist.h"
+#include "files/characterfile.h"
+#include "loadouts.h"
+#include "personwindows.h"
+#include "protection.h"
+#include "richtexteditor.h"
+#include "windows_common/deskworld.h"
+
+#include <QBuffer>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QTableWidget>
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+using enum ItemTypes::Type;
+
+namespace {
+
+struct PersonWindows : testing::Test, DeskWorld
+{
+    PersonWindows()
+    {
+        installPersonWindows(desk);
+        for (const QString &name : {u"Ring Shirt"_qs, u"Quilted Coat"_qs, u"Round Shield"_qs, u"Longsword"_qs})
+            add(Equipment, name);
+        character().CalcPointCosts();
+        QApplication::processEvents();
+    }
+    void run(const QString &command, const std::function<void(QDialog &)> &act)
+    {
+        inDialogs({act});
+        program.commands.DoCommand(command);
+    }
+    QByteArray saved() { return characterFileBytes(character()); }
+    static void okay(QDialog &dialog) { press(dialog, "btnOkay"); }
+    static void escape(QDialog &dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); }
+};
+
+} // namespace
+
+TEST_F(PersonWindows, ChangeNothingByThemselves)
+{
+    character().Notes = u"{\\rtf1\\ansi {\\stray \\b x}\\par}\r\n"_qs;
+    character().Description = u"no rich text, { broken"_qs;
+    character().Portrait = u"/gone/away.png"_qs;
+    character().Campaign.Log.append(clsLogEntry());
+    character().Campaign.Log.last().Notes = u"{\\rtf1 a}"_qs;
+    character().Campaign.Calculate();
+    run(u"VIEWPROTECTION"_qs, okay); // settles who parries
+    const QByteArray before = saved();
+    character().setDirty(false);
+    for (const QString &command : {u"VIEWNOTES"_qs, u"VIEWDESC"_qs, u"CAMPAIGNLOG"_qs, u"CAMPAIGNSETTINGS"_qs, u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs,
+                                   u"VIEWLOAD"_qs, u"VIEWPROTECTION"_qs}) {
+        run(command, okay);
+        QApplication::processEvents();
+        EXPECT_EQ(saved(), before) << qPrintable(command);
+    }
+}
+
+TEST_F(PersonWindows, TakeArmourOffAgainWithoutATrace)
+{
+    const auto protection = [this] { return character().Body->protection(); };
+    const QStringList bare = protection();
+    const auto turnAll = [](QDialog &dialog) {
+        auto *armour = dialog.findChild<CheckList *>(u"usrActiveArmor"_qs);
+        for (int row = 0; row < armour->checkRows().size(); ++row)
+            armour->setChecked(row, !armour->checkRows()[row].isChecked);
+        okay(dialog);
+    };
+    run(u"VIEWPROTECTION"_qs, turnAll);
+    EXPECT_NE(protection(), bare);
+    run(u"VIEWPROTECTION"_qs, turnAll);
+    EXPECT_EQ(protection(), bare);
+}
+
+TEST_F(PersonWindows, StoreProtectionThatIsStillBeingTyped)
+{
+    run(u"VIEWPROTECTION"_qs, [](QDialog &dialog) {
+        type(dialog, "txtDR(1)", u"7"_qs, Qt::Key_unknown);
+        okay(dialog);
+    });
+    EXPECT_EQ(character().Body->item(u"Torso")->DR(), u"7");
+    run(u"VIEWPROTECTION"_qs, [](QDialog &dialog) {
+        type(dialog, "txtDR(1)", u"9"_qs);
+        type(dialog, "txtOtherDR", u"magic"_qs, Qt::Key_unknown);
+        escape(dialog);
+    });
+    EXPECT_EQ(character().Body->item(u"Torso")->DR(), u"7");
+    EXPECT_EQ(character().OtherDR, u"");
+}
+
+TEST_F(PersonWindows, SortGearIntoLoads)
+{
+    clsItem &sword = *character().findItem(u"Longsword", Equipment);
+    clsItem &coat = *character().findItem(u"Quilted Coat", Equipment);
+    sword.setTagItem(u"load", u"1st, Home"_qs);
+    character().CurrentLoadout = u"HOME"_qs;
+    const QByteArray before = saved();
+    const auto choose = [](QDialog &dialog, const QString &load) {
+        auto *loads = dialog.findChild<QListWidget *>(u"cmbLoadOut"_qs);
+        loads->setCurrentItem(loads->findItems(load, Qt::MatchExactly).value(0));
+    };
+    run(u"VIEWLOAD"_qs, [&](QDialog &dialog) {
+        EXPECT_EQ(dialog.findChild<QComboBox *>(u"cmbChosenLoad"_qs)->currentText(), u"Home") << "in any letter case";
+        choose(dialog, u"1st"_qs);
+        press(dialog, "btnCheckAll");
+        EXPECT_TRUE(isInLoad(coat, u"1st"_qs));
+        escape(dialog);
+    });
+    EXPECT_EQ(saved(), before);
+
+    coat.setTagItem(u"owned", u"yes"_qs);
+    const Money alone = weightOfLoad(character(), u"1st"_qs);
+    coat.setTagItem(u"load", u"1st"_qs);
+    EXPECT_EQ(weightOfLoad(character(), u"1st"_qs), alone) << "its owner carries it";
+
+    inDialogs({[&](QDialog &dialog) {
+                   choose(dialog, u"Home"_qs);
+                   press(dialog, "btnClearAll"); // and nothing is left in the load that counts
+                   okay(dialog);
+               },
+               [](QDialog &question) {
+                   for (auto *button : question.findChildren<QPushButton *>()) {
+                       if (button->text().remove(u'&') == u"Yes")
+                           return QTest::mouseClick(button, Qt::LeftButton);
+                   }
+                   ADD_FAILURE() << "no Yes";
+               }});
+    program.commands.DoCommand(u"VIEWLOAD"_qs);
+    EXPECT_EQ(character().CurrentLoadout, u"");
+    EXPECT_EQ(sword.TagItem(u"load"), u"1st");
+}
+
+TEST_F(PersonWindows, EditNotesWithALargePicture)
+{
+    QImage noise(1400, 1200, QImage::Format_RGB32); // 5 MB as a file
+    quint32 value = 1;
+    for (int y = 0; y < noise.height(); ++y) {
+        for (int x = 0; x < noise.width(); ++x)
+            noise.setPixel(x, y, QRgb((value = value * 1664525 + 1013904223) >> 8));
+    }
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    noise.save(&buffer, "PNG");
+    const QString picture = u"{\\pict\\pngblip\\picw1400\\pich1200 "_qs + QString::fromLatin1(bytes.toHex()) + u'}';
+    character().Notes = u"{\\rtf1{\\colortbl;}before "_qs + picture + u"\\par }"_qs;
+    run(u"VIEWNOTES"_qs, [](QDialog &dialog) {
+        QTest::keyClicks(dialog.focusWidget(), u"Now "_qs);
+        okay(dialog);
+    });
+    EXPECT_TRUE(character().Notes.contains(u"Now "));
+    EXPECT_TRUE(character().Notes.contains(picture));
+    run(u"VIEWNOTES"_qs, [](QDialog &dialog) {
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClicks(dialog.focusWidget(), u"  "_qs);
+        okay(dialog);
+    });
+    EXPECT_EQ(character().Notes, u"") << "blanks alone are nothing";
+}
+
+TEST_F(PersonWindows, LogWhatIsTypedWithEnter)
+{
+    run(u"CAMPAIGNLOG"_qs, [](QDialog &dialog) {
+        press(dialog, "btnAdd");
+        QTest::keyClicks(dialog.focusWidget(), u"The mill"_qs);
+        dialog.findChild<RichTextBox *>(u"rtfNotes"_qs)->setFocus();
+        type(dialog, "cmbFontSizes", u"100"_qs, Qt::Key_Return);
+        EXPECT_TRUE(dialog.isVisible()) << "Enter chose the size";
+        EXPECT_EQ(dialog.findChild<QComboBox *>(u"cmbFontSizes"_qs)->currentText(), u"72");
+        dialog.findChild<QTableWidget *>(u"flxXPLog"_qs)->item(0, 2)->setText(u"12abc"_qs);
+        type(dialog, "txtInput(4)", u"3"_qs, Qt::Key_Return);
+    });
+    ASSERT_EQ(character().Campaign.Log.size(), 1);
+    EXPECT_EQ(character().Campaign.Log[0].Caption, u"The mill");
+    EXPECT_EQ(character().Campaign.Log[0].Notes, u"<enter notes here>");
+    EXPECT_EQ(character().Campaign.TotalPoints, Money::fromWhole(15));
+}
+
+TEST_F(PersonWindows, KeepThePortraitsPathWhateverTheFile)
+{
+    const QTemporaryDir folder;
+    const auto file = [&](const QString &name, const QByteArray &bytes) {
+        QFile made(folder.filePath(name));
+        EXPECT_TRUE(made.open(QFile::WriteOnly));
+        made.write(bytes);
+        return made.fileName();
+    };
+    // A picture that claims to be 60,000 pixels wide and high.
+    QByteArray bitmap = QByteArray::fromHex("424d3600000000000000360000002800000060ea000060ea0000010018000000000000000000000000000000000000000000"
+                                            "00000000");
+    for (const QString &path : {folder.filePath(u"gone.png"_qs), file(u"text.jpg"_qs, "no picture"), file(u"empty.png"_qs, {}),
+                                file(u"huge.bmp"_qs, bitmap), folder.path()}) {
+        character().Portrait = path;
+        run(u"VIEWPICTURE"_qs, [&](QDialog &dialog) {
+            EXPECT_TRUE(dialog.findChild<QLabel *>(u"lblPortrait"_qs)->text().startsWith(path + u" can't be shown"_qs)) << qPrintable(path);
+            dialog.grab();
+            okay(dialog);
+        });
+        EXPECT_EQ(character().Portrait, path);
+    }
+    run(u"VIEWPICTURE"_qs, [](QDialog &dialog) {
+        press(dialog, "btnClear");
+        okay(dialog);
+    });
+    EXPECT_EQ(character().Portrait, u"");
+}
