@@ -6,6 +6,10 @@ packages=(
     libfreeimage-dev fonts-liberation fontconfig
     libgtest-dev libgmock-dev poppler-utils
 )
+window_packages=(
+    xdg-utils   # opens help pages in the browser
+    qt6-wayland # for desktops without X
+)
 ci_packages=(
     clang-19 libclang-rt-19-dev llvm-19
     libbenchmark-dev qt6-declarative-dev

@@ -29,9 +29,14 @@ static QString firstOf(const QString &given, const char *variable, const QString
     return fromOutside.isEmpty() ? usual : fromOutside;
 }
 
+/// What ships stands beside the program, or in ../share of an installed one.
 static QString usualAppFolder()
 {
-    return QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : u"."_qs;
+    if (!QCoreApplication::instance())
+        return u"."_qs;
+    const QString beside = QCoreApplication::applicationDirPath();
+    const QString installed = beside + u"/../share/quarn-chartomy"_qs;
+    return !QFileInfo::exists(beside + u"/data files"_qs) && QFileInfo::exists(installed) ? installed : beside;
 }
 
 static QString usualAppDataFolder()

@@ -9,7 +9,16 @@
 #include <QSettings>
 #include <QStandardPaths>
 
+#ifndef Q_OS_WIN
+static void loadDesktopFiles()
+{
+    Q_INIT_RESOURCE(desktopfiles); // a static library's resources wait to be asked for
+}
+#endif
+
 namespace {
+
+#ifdef Q_OS_WIN
 
 struct FileType
 {
@@ -27,8 +36,6 @@ constexpr FileType fileTypes[] = {
 
 QString text(const char16_t *text) { return QString::fromUtf16(text); }
 
-#ifdef Q_OS_WIN
-
 bool associate(const QString &program)
 {
     QSettings classes(u"HKEY_CURRENT_USER\\Software\\Classes"_qs, QSettings::NativeFormat);
@@ -44,19 +51,6 @@ bool associate(const QString &program)
 
 #else
 
-QString mimeType(const FileType &type) { return u"application/x-"_qs + text(type.name).replace(u'_', u'-'); }
-
-QString mimePackage()
-{
-    QString package = u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
-                       "<mime-info xmlns=\"http://www.freedesktop.org/standards/shared-mime-info\">\n"_qs;
-    for (const FileType &type : fileTypes) {
-        package += u"  <mime-type type=\"%1\"><comment>%2</comment><glob pattern=\"*.%3\"/></mime-type>\n"_qs.arg(
-            mimeType(type), text(type.description), text(type.extension));
-    }
-    return package + u"</mime-info>\n"_qs;
-}
-
 /// Within quotes of a desktop entry these signs need a backslash, and each backslash another one.
 QString quoted(QString path)
 {
@@ -65,32 +59,33 @@ QString quoted(QString path)
     return u'"' + path.replace(u'%', u"%%"_qs) + u'"';
 }
 
-QString desktopEntry(const QString &program, const QStringList &mimeTypes)
+/// One of the files that an installation gives the desktop, too.
+QByteArray desktopFile(const QString &name)
 {
-    return u"[Desktop Entry]\nType=Application\nName=Quarn Chartomy\nComment=Characters of the Quarn role-playing game\n"
-            "Exec=%1 %F\nTerminal=false\nCategories=Game;RolePlaying;\nMimeType=%2;\n"_qs.arg(quoted(program),
-                                                                                              mimeTypes.join(u';'));
-}
-
-bool writeInto(const QString &folder, const QString &name, const QString &content)
-{
-    return QDir().mkpath(folder) && writeFile(folder + u'/' + name, content.toUtf8());
+    return readFile(u":/desktop/"_qs + name).value_or(QByteArray());
 }
 
 bool associate(const QString &program)
 {
+    loadDesktopFiles();
     const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
-    const QString entry = u"quarn-chartomy.desktop"_qs;
-    QStringList mimeTypes;
-    for (const FileType &type : fileTypes)
-        mimeTypes += mimeType(type);
-    if (!writeInto(data + u"/mime/packages"_qs, u"quarn-chartomy.xml"_qs, mimePackage())
-        || !writeInto(data + u"/applications"_qs, entry, desktopEntry(program, mimeTypes)))
-        return false;
+    const QString name = u"quarn-chartomy.desktop"_qs;
+    QString entry = QString::fromUtf8(desktopFile(name));
+    entry.replace(u"Exec=kiv4 "_qs, u"Exec=%1 "_qs.arg(quoted(program))); // it may stand where no search path leads
+    const std::pair<QString, QByteArray> files[] = {
+        {u"/mime/packages/quarn-chartomy.xml"_qs, desktopFile(u"quarn-chartomy.xml"_qs)},
+        {u"/icons/hicolor/scalable/apps/quarn-chartomy.svg"_qs, desktopFile(u"quarn-chartomy.svg"_qs)},
+        {u"/applications/"_qs + name, entry.toUtf8()},
+    };
+    for (const auto &[path, content] : files) {
+        if (!QDir().mkpath(SplitPath(data + path).folder) || !writeFile(data + path, content))
+            return false;
+    }
     // Desktops that keep no such indexes have no such programs either, and read the files themselves.
     QProcess::execute(u"update-mime-database"_qs, {data + u"/mime"_qs});
     QProcess::execute(u"update-desktop-database"_qs, {data + u"/applications"_qs});
-    QProcess::execute(u"xdg-mime"_qs, QStringList{u"default"_qs, entry} + mimeTypes);
+    const QString mimeTypes = entry.section(u"MimeType="_qs, 1).section(u'\n', 0, 0);
+    QProcess::execute(u"xdg-mime"_qs, QStringList{u"default"_qs, name} + mimeTypes.split(u';', Qt::SkipEmptyParts));
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "characterrows.h"
 #include "desk.h"
 #include "editorservices.h"
+#include "helpkey.h"
 #include "pictures.h"
 #include "stepbuttons.h"
 #include "traitediting.h"
@@ -31,6 +32,7 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     , m_table(new QTableWidget(int(m_fields.size()), int(items.size())))
     , m_problem(plainLabel({}))
 {
+    setHelpPage(*this, u"ref_edititemswindow.html"_qs);
     setUpTable();
     QPalette colours = palette();
     colours.setColor(QPalette::WindowText, wrongColour(colours));

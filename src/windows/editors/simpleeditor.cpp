@@ -4,6 +4,7 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "editorservices.h"
+#include "helpkey.h"
 #include "numbers.h"
 #include "quietfields.h"
 #include "richtextview.h"
@@ -41,6 +42,7 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     , m_ranged(new WeaponModes(WeaponModes::Ranged))
     , m_information(new RichTextView)
 {
+    setHelpPage(*this, u"ref_edititemswindow.html"_qs);
     for (const clsItem *item : items)
         m_keys += item->IDKey();
 

@@ -1,6 +1,7 @@
 #include "appearancedialog.h"
 
 #include "charactervalues.h"
+#include "helpkey.h"
 
 #include <QFormLayout>
 #include <QHBoxLayout>
@@ -26,6 +27,7 @@ constexpr AppearanceField fields[] = {
 AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *parent)
     : AnswerDialog(u"frmAppearance"_qs, tr("Appearance"), parent)
 {
+    setHelpPage(*this, u"ref_appearancewindow.html"_qs);
     auto *form = new QFormLayout;
     for (const AppearanceField &field : fields) {
         auto *box = new QLineEdit(values.*field.value);

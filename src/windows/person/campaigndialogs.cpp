@@ -1,5 +1,6 @@
 #include "campaigndialogs.h"
 
+#include "helpkey.h"
 #include "numbers.h"
 #include "richtexteditor.h"
 #include "windowplace.h"
@@ -46,6 +47,7 @@ CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *p
     , m_logged(plainLabel({}, u"lblPoints(0)"_qs))
     , m_total(plainLabel({}, u"lblPoints(1)"_qs))
 {
+    setHelpPage(*this, u"ref_campaignlogwindow.html"_qs);
     m_campaign.Calculate();
     layOut();
     showLog();
@@ -227,6 +229,7 @@ void CampaignLogDialog::done(int result)
 CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, QWidget *parent)
     : AnswerDialog(u"frmCampaignSettings"_qs, tr("Campaign Settings"), parent)
 {
+    setHelpPage(*this, u"ref_campaignsettingswindow.html"_qs);
     auto *form = new QFormLayout;
     const auto add = [&](const QString &label, const QString &text, bool isWhole) {
         auto *box = new QLineEdit(text);

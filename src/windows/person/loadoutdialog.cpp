@@ -3,6 +3,7 @@
 #include "character.h"
 #include "checklist.h"
 #include "dialogprompts.h"
+#include "helpkey.h"
 #include "loadouts.h"
 #include "numbers.h"
 #include "texts.h"
@@ -60,6 +61,7 @@ LoadoutDialog::LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QW
     , m_carriedWeight(plainLabel({}, u"txtChosenWeight"_qs))
     , m_carriedLevel(plainLabel({}, u"txtChosenEncLevel"_qs))
 {
+    setHelpPage(*this, u"ref_loadoutmanagerwindow.html"_qs);
     m_loads.prepend({});
     layOut();
     fillLoads();

@@ -1,5 +1,6 @@
 #include "notesdialog.h"
 
+#include "helpkey.h"
 #include "richtexteditor.h"
 
 #include <QHBoxLayout>
@@ -13,6 +14,7 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
     , m_description(new RichTextEditor(u"txtEdit(0)"_qs))
     , m_notes(new RichTextEditor(u"txtEdit(1)"_qs))
 {
+    setHelpPage(*this, u"ref_noteswindow.html"_qs);
     m_tabs->setObjectName(u"tabEdit"_qs);
     m_tabs->addTab(m_description, tr("&Description"));
     m_tabs->addTab(m_notes, tr("&Notes"));

@@ -2,6 +2,7 @@
 
 #include "dialogprompts.h"
 #include "folders.h"
+#include "helpkey.h"
 #include "log.h"
 #include "picturefile.h"
 #include "texts.h"
@@ -39,6 +40,7 @@ PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, 
     , m_path(plainLabel({}, u"lblPortrait"_qs))
     , m_picture(new PictureView)
 {
+    setHelpPage(*this, u"ref_portraitwindow.html"_qs);
     m_picture->setObjectName(u"picPortrait"_qs);
     m_picture->setAccessibleName(tr("Portrait"));
     auto *loadButton = new QPushButton(tr("&Load"));

@@ -4,6 +4,7 @@
 #include "bodyview.h"
 #include "character.h"
 #include "checklist.h"
+#include "helpkey.h"
 #include "kivsystem.h"
 #include "numbers.h"
 #include "protection.h"
@@ -63,6 +64,7 @@ ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     , m_tabs(new QTabWidget)
     , m_view(new BodyView)
 {
+    setHelpPage(*this, u"ref_protectionwindow.html"_qs);
     character.Body->CopyTo(*m_body);
     m_tabs->setObjectName(u"tabProtection"_qs);
     m_tabs->addTab(makeProtectionPage(), tr("&Protection"));

@@ -1,6 +1,7 @@
 #include "quickviewwindow.h"
 
 #include "desk.h"
+#include "helpkey.h"
 #include "numbers.h"
 #include "pageediting.h"
 #include "pageview.h"
@@ -27,6 +28,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
       m_editing(new PageEditing(program, *m_pages, *m_view)), m_traits(new TraitsBar(program)),
       m_tools(new QToolBar(this)), m_problem(new QLabel), m_panel(new QLabel), m_area(new QStackedWidget)
 {
+    setHelpPage(*this, u"ref_quickviewwindow.html"_qs);
     m_pages->setParent(this);
     setMinimumSize(267, 200);
     for (QLabel *message : {m_problem, m_panel}) {
