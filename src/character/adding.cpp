@@ -24,8 +24,7 @@ static int toShort(double number)
     return std::clamp<int>(toInt(number), Short::min(), Short::max());
 }
 
-/// "5-8" becomes the character's own tech level, or the nearer end; "5" stays.
-static QString fittingTechLevel(const QString &range, int techLevel)
+QString fittingTechLevel(const QString &range, int techLevel)
 {
     const QStringList parts = ParseToArray(range, u"-", Nesting::None);
     if (parts.size() < 2)

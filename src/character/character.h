@@ -41,6 +41,9 @@ struct CharacterServices
 /// The key of a trait or modifier in the lists of its character: "k12".
 inline QString collectionKey(int idKey) { return u'k' + QString::number(idKey); }
 
+/// "5-8" becomes the character's own tech level, or the nearer end; "5" stays.
+QString fittingTechLevel(const QString &range, int techLevel);
+
 /// One open character: its traits, what they give each other, and everything known about the person.
 ///
 /// Traits enter only through AddItemFromSystem and CreateNewItem, which bring along what belongs to them, and

@@ -368,6 +368,11 @@ void clsItem::DeleteTag(QStringView tag)
         textsChanged();
 }
 
+bool clsItem::isField(QStringView tag)
+{
+    return fieldTag(FreeTags::Name(tag));
+}
+
 QString clsItem::allTags(bool forSaving) const
 {
     QString tags;

@@ -127,6 +127,9 @@ public:
     bool setTagItem(QStringView tag, const QString &value);
     void DeleteTag(QStringView tag);
 
+    /// Whether a tag is one of TraitValues.
+    static bool isField(QStringView tag);
+
     /// The whole tag text, fields included.
     QString TagList() const;
     /// The same for a character file.

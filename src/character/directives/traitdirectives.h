@@ -76,6 +76,8 @@ public:
         CompareType type = NoComparison;
     };
     static Comparison GetCompareParts(const QString &text);
+    /// A trait needs what it brings along.
+    static void addNeeds(clsItem &owner, const QStringList &needs);
     /// Raises a trait until "trait operator value" holds. \a tag is "points", "baseapppoints" or empty.
     void SetExistingItemToValue(clsItem &item, const QString &value, CompareType compareType, const QString &tag);
     void ForceExistingItemToValue(clsItem &item, const QString &value, const QString &tag);
@@ -101,7 +103,6 @@ private:
     clsItem *create(const clsItem &owner, const Element &element);
     void finish(clsItem &owner, clsItem &item, const Element &element);
     static void own(clsItem &owner, clsItem &item);
-    static void addNeeds(clsItem &owner, const QStringList &needs);
 
     void setValue(clsItem &item, Money value, const QString &tag);
     void keepPick(clsItem &owner, clsItem &trait, const SelectItems::Pick &pick, const QString &tags);

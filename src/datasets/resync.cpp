@@ -1,0 +1,261 @@
+#include "resync.h"
+
+#include "calc/calculationstate.h"
+#include "character.h"
+#include "kivsystem.h"
+#include "log.h"
+#include "restorepoint.h"
+#include "tagtext.h"
+#include "texts.h"
+#include "traitprompts.h"
+#include "traitrefresh.h"
+
+#include <QHash>
+#include <QScopeGuard>
+
+#include <algorithm>
+
+using enum ItemTypes::Type;
+
+static void renewCategories(KIVCharacter &character)
+{
+    character.InitCats();
+    for (const clsItem &item : character.Items) // some only the character's own traits know
+        character.CheckForNewCats(item.TagItem(u"cat"), item.ItemType());
+}
+
+const std::array<ResyncPart, resyncPartCount> resyncParts = {{
+    {u"Skill Types", true, u"Skill Types", 0, [](KIVCharacter &c) { c.InitSkillTypes(); }},
+    {u"Basic Damage List", true, u"Basic Damage List", 0, [](KIVCharacter &c) { c.InitBasicDamageList(); }},
+    {u"Damage Breaks", true, u"Damage Conversions", 0, [](KIVCharacter &c) { c.InitDamageBreaks(); }},
+    {u"Categories", true, u"Categories", 0, renewCategories},
+    {u"Groups", true, u"Groups", 0, [](KIVCharacter &c) { c.InitGroups(); }},
+    {u"Attributes", false, u"Attributes", Attribute},
+    {u"Advantages", false, u"Advantages", Advantage},
+    {u"Perks", false, u"Perks", Perk},
+    {u"Disadvantages", false, u"Disadvantages", Disadvantage},
+    {u"Quirks", false, u"Quirks", Quirk},
+    {u"Skills", false, u"Skills", Skill},
+    {u"Spells", false, u"Spells", Spell},
+    {u"Equipment", false, u"Equipment", Equipment},
+    {u"Body", true, u"Body", 0, [](KIVCharacter &c) { c.updateBody(); }},
+}};
+
+ResyncChoice usualResyncChoice()
+{
+    ResyncChoice choice;
+    for (size_t i = 0; i < resyncPartCount; ++i)
+        choice[i] = resyncParts[i].isUsual;
+    return choice;
+}
+
+bool canResync(const KIVCharacter &character)
+{
+    if (character.library().Items.count() > 0)
+        return true;
+    character.prompts().report(Prompts::Severity::Information,
+                               u"No data files are loaded, so there is nothing to resynchronize the character with."_qs);
+    return false;
+}
+
+namespace {
+
+/// The tags of a trait in their order. Calculated ones are made anew, and would end up behind others.
+void keepOrderOfTags(clsItem &item, const QString &former)
+{
+    if (item.TagListNoFill() == former)
+        return;
+    QHash<QString, qsizetype> places;
+    const QList<Tag> formerTags = ReturnTagItems(former);
+    for (qsizetype i = formerTags.size() - 1; i >= 0; --i)
+        places[formerTags[i].name] = i;
+    QList<Tag> tags = ReturnTagItems(item.TagListNoFill());
+    std::ranges::stable_sort(tags, {}, [&](const Tag &tag) { return places.value(tag.name, formerTags.size()); });
+    QString text;
+    for (const Tag &tag : std::as_const(tags))
+        text += u',' + tag.name + u'(' + tag.value + u')';
+    item.NewTagList(text);
+}
+
+/// The order of a list of bonuses, for when they have been made anew.
+class BonusOrder
+{
+public:
+    explicit BonusOrder(const KeyedList<clsBonus> &bonuses)
+    {
+        for (const clsBonus &bonus : bonuses) {
+            m_givers.insert(bonus.Owner, m_givers.value(bonus.Owner, m_places.size()));
+            m_places.insert(keyOf(bonus), m_places.value(keyOf(bonus), m_places.size()));
+        }
+    }
+    qsizetype firstOf(const ModifierHolder *giver) const { return m_givers.value(giver, m_places.size()); }
+    void restoreTo(KeyedList<clsBonus> &bonuses) const
+    {
+        std::vector<std::shared_ptr<clsBonus>> members;
+        for (int i = 0; i < bonuses.count(); ++i)
+            members.push_back(bonuses.share(i));
+        std::ranges::stable_sort(members, {}, [this](const auto &bonus) { return m_places.value(keyOf(*bonus), m_places.size()); });
+        bonuses.clear();
+        for (const std::shared_ptr<clsBonus> &bonus : members)
+            bonuses.add(bonus);
+    }
+
+private:
+    static std::pair<const ModifierHolder *, QString> keyOf(const clsBonus &bonus) { return {bonus.Owner, bonus.FullBonusText}; }
+
+    QHash<std::pair<const ModifierHolder *, QString>, qsizetype> m_places;
+    QHash<const ModifierHolder *, qsizetype> m_givers;
+};
+
+class Resynchronization
+{
+public:
+    Resynchronization(KIVCharacter &character, const ResyncChoice &choice)
+        : m_character(character), m_choice(choice), m_progress(character.prompts().startProgress(u"Resynchronize"_qs))
+    {
+    }
+
+    /// Returns false when the user stopped it.
+    bool run()
+    {
+        LogWrite(u"Beginning Resynchronize..."_qs);
+        QList<std::pair<clsItem *, QString>> tags;
+        for (clsItem &item : m_character.Items)
+            tags.append({&item, item.TagListNoFill()});
+        {
+            // Halfway, limits would cut down what fits again in the end.
+            const RecalculationHold hold(m_character);
+            for (const ResyncPart &part : chosenParts()) {
+                LogWrite(u"Resyncing %1..."_qs.arg(part.logged));
+                if (part.renew)
+                    part.renew(m_character);
+                else if (!renewTraits(part.itemType))
+                    return false;
+                LogWrite(u"... done."_qs);
+            }
+            renewBonuses();
+            setTechLevel();
+        }
+        LogWrite(u"... Resynchronize complete"_qs);
+        LogWrite(u"Recalculating..."_qs);
+        m_character.RecalculateAll();
+        for (const auto &[item, former] : std::as_const(tags))
+            keepOrderOfTags(*item, former);
+        m_bonusOrder.restoreTo(m_character.Bonuses);
+        m_conditionalOrder.restoreTo(m_character.Conditionals);
+        LogWrite(u"... done."_qs);
+        if (!m_notFound.isEmpty()) {
+            LogWrite(u"Following items not found for Resync:"_qs);
+            for (const clsItem *item : std::as_const(m_notFound))
+                LogWrite(item->FullNameTL());
+        }
+        return true;
+    }
+
+private:
+    /// Tables first, as the traits are calculated with them.
+    QList<ResyncPart> chosenParts() const
+    {
+        QList<ResyncPart> parts;
+        for (size_t i = 0; i < resyncPartCount; ++i) {
+            if (m_choice[i])
+                parts += resyncParts[i];
+        }
+        std::ranges::stable_partition(parts, [](const ResyncPart &part) { return part.renew != nullptr; });
+        return parts;
+    }
+
+    bool renewTraits(int type)
+    {
+        if (type == Attribute)
+            addMissingAttributes();
+        QList<clsItem *> items; // a trait can change its place meanwhile
+        for (clsItem &item : m_character.ItemsByType[size_t(type)])
+            items += &item;
+        for (qsizetype i = 0; i < items.size(); ++i) {
+            clsItem &item = *items[i];
+            if (!m_progress->update(double(i) / double(items.size()), u"Checking "_qs + item.FullName()))
+                return false;
+            if (const clsSystemItem *definition = definitionOf(m_character, item)) {
+                refreshTrait(m_character, item, *definition);
+            } else {
+                LogWrite(item.FullName() + u" not found."_qs);
+                m_notFound += &item;
+            }
+            m_character.CheckForNewCats(item.TagItem(u"cat"), type);
+        }
+        m_character.setRefreshList(type, true);
+        return true;
+    }
+
+    void addMissingAttributes()
+    {
+        for (const clsSystemItem *definition : m_character.library().Items) {
+            if (definition->ItemType() == Attribute && !hasAttribute(definition->FullName()))
+                m_character.AddItemFromSystem(definition->collectionKey(), {.noBuild = true, .noAutoAddNeeds = true});
+        }
+    }
+
+    /// Perhaps under the name that the user gave it.
+    bool hasAttribute(const QString &name) const
+    {
+        return m_character.findItem(name, Attribute)
+            || std::ranges::any_of(m_character.ItemsByType[Attribute],
+                                   [&](const clsItem &item) { return equalsNoCase(item.TagItem(u"basedon"), name); });
+    }
+
+    static void addHolders(ModifierHolder &owner, QList<ModifierHolder *> &holders)
+    {
+        holders += &owner;
+        for (clsMod &modifier : owner.Mods)
+            addHolders(modifier, holders);
+    }
+
+    /// In the order that they had, which decides how texts are put together.
+    void renewBonuses()
+    {
+        LogWrite(u"Resyncing Bonuses..."_qs);
+        QList<ModifierHolder *> holders;
+        for (clsItem &item : m_character.Items)
+            addHolders(item, holders);
+        std::ranges::stable_sort(holders, {}, [&](const ModifierHolder *holder) { return m_bonusOrder.firstOf(holder); });
+        for (ModifierHolder *holder : std::as_const(holders)) {
+            m_character.RemoveBonusesFromOwner(*holder, false);
+            m_character.RemoveTaboosFromOwner(*holder);
+            m_character.AddBonusesFromOwner(*holder);
+            m_character.AddTaboosFromOwner(*holder);
+        }
+        LogWrite(u"... done."_qs);
+    }
+
+    void setTechLevel()
+    {
+        clsItem *techLevel = m_character.findItem(u"Tech Level", Attribute);
+        if (!techLevel)
+            return;
+        techLevel->setTagItem(u"basevalue", QString::number(m_character.Campaign.BaseTL));
+        m_character.calculate(*techLevel);
+        m_character.TL();
+    }
+
+    KIVCharacter &m_character;
+    ResyncChoice m_choice;
+    std::unique_ptr<Progress> m_progress;
+    const BonusOrder m_bonusOrder{m_character.Bonuses};
+    const BonusOrder m_conditionalOrder{m_character.Conditionals};
+    QList<const clsItem *> m_notFound;
+};
+
+} // namespace
+
+bool Resync(KIVCharacter &character, const ResyncChoice &choice)
+{
+    if (!canResync(character))
+        return false;
+    const RestorePoint before(character);
+    auto takeBack = qScopeGuard([&before] { before.restore(); });
+    if (!Resynchronization(character, choice).run())
+        return false;
+    takeBack.dismiss();
+    return true;
+}
