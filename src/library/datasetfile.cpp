@@ -80,7 +80,7 @@ QString GetQDFDescription(const QString &path)
     static constexpr QStringView key = u"description=";
     if (!FileExists(path))
         return u"<file not found>"_qs;
-    DataFileLines lines(ReadTextFileBytes(path, TextEncoding::Utf8));
+    DataFileLines lines(ReadTextFileBytes(path, TextEncoding::Detect));
     while (!lines.atEnd()) {
         const QStringView line = lines.next();
         if (line.startsWith(key, Qt::CaseInsensitive))

@@ -25,6 +25,34 @@ static DataFile dataFileAt(const QString &path)
     return {folder, fileName};
 }
 
+DataFile locateDataFile(const QString &entry)
+{
+    QString path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, entry);
+    if (!FileExists(path)) {
+        const QString alias = IniGetAlias(entry);
+        if (alias.isEmpty()) {
+            path = ResolveAliasPath(PathKind::DataFiles, BareName::InUserFolder, entry);
+        } else if (equalsNoCase(alias, u"deleted")) {
+            LogWrite(u"File is no longer used by KIV, and is no longer available:"_qs, LogKind::Warning);
+            LogWrite(u"  "_qs + entry);
+            LogWrite(u"  Its data is most likely now part of the core rule book's data file."_qs);
+            return {};
+        } else {
+            LogWrite(u"File has been moved from:"_qs);
+            LogWrite(u"  "_qs + entry);
+            LogWrite(u"  And is now found here:"_qs);
+            LogWrite(u"    "_qs + alias);
+            path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, alias);
+        }
+    }
+    DataFile file = dataFileAt(path);
+    if (file.folder.isEmpty())
+        file.folder = folders().dataFilesSystem();
+    if (file.fileName.isEmpty())
+        file.fileName = u"<NoFileNameProvided>"_qs;
+    return file;
+}
+
 static QString secondsSince(const QElapsedTimer &timer)
 {
     return QString::number(timer.elapsed() / 1000.0);
@@ -43,7 +71,6 @@ public:
 
 private:
     bool findDataSet();
-    DataFile resolve(const QString &entry) const;
     std::unique_ptr<KIVSystem> newLibrary() const;
     bool readDataFiles(KIVSystem &library);
     bool findDataFile(DataFile &file);
@@ -81,35 +108,6 @@ bool DataSetLoad::findDataSet()
         m_wasChosen = true;
     }
     return true;
-}
-
-/// Where an entry of the set is now. Files may have moved, or their contents may ship with another file.
-DataFile DataSetLoad::resolve(const QString &entry) const
-{
-    QString path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, entry);
-    if (!FileExists(path)) {
-        const QString alias = IniGetAlias(entry);
-        if (alias.isEmpty()) {
-            path = ResolveAliasPath(PathKind::DataFiles, BareName::InUserFolder, entry);
-        } else if (equalsNoCase(alias, u"deleted")) {
-            LogWrite(u"File is no longer used by KIV, and is no longer available:"_qs, LogKind::Warning);
-            LogWrite(u"  "_qs + entry);
-            LogWrite(u"  Its data is most likely now part of the core rule book's data file."_qs);
-            return {};
-        } else {
-            LogWrite(u"File has been moved from:"_qs);
-            LogWrite(u"  "_qs + entry);
-            LogWrite(u"  And is now found here:"_qs);
-            LogWrite(u"    "_qs + alias);
-            path = ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, alias);
-        }
-    }
-    DataFile file = dataFileAt(path);
-    if (file.folder.isEmpty())
-        file.folder = folders().dataFilesSystem();
-    if (file.fileName.isEmpty())
-        file.fileName = u"<NoFileNameProvided>"_qs;
-    return file;
 }
 
 std::unique_ptr<KIVSystem> DataSetLoad::newLibrary() const
@@ -273,7 +271,7 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
     }
     m_entries = ReadDataSetFiles(m_dataSet);
     for (const QString &entry : m_entries)
-        m_files.push_back(resolve(entry));
+        m_files.push_back(locateDataFile(entry));
 
     m_progress = m_prompts.startProgress(u"Loading "_qs + name);
     showStep(u"Verifying FastLoad status..."_qs);

@@ -7,6 +7,11 @@
 class KIVSystem;
 class Prompts;
 struct Config;
+struct DataFile;
+
+/// Where an entry of a data set is now. Files may have moved; one that was withdrawn, as its contents ship with another
+/// file, has neither folder nor name.
+DataFile locateDataFile(const QString &entry);
 
 /// Loads a data set into a new library: from the fast-load cache when nothing changed since that was written, else
 /// from its data files. \a dataSet is a stored path; a bare name stands in the user's data sets folder.

@@ -1,0 +1,96 @@
+#include "datafilelist.h"
+
+#include "datasetloader.h"
+#include "folders.h"
+#include "kivsystem.h"
+
+#include <QDir>
+
+#include <algorithm>
+
+AvailableDataFiles::AvailableDataFiles()
+    : m_systemFolder(folders().dataFilesSystem()), m_userFolder(folders().dataFilesUser)
+{
+}
+
+static void addFolder(const QString &folder, bool isUsers, bool canLeave, QList<DataFileEntry> &entries)
+{
+    const auto add = [&](const QString &name, bool isFolder) {
+        const QString path = folder + name;
+        entries.append({name, path, MakeAliasPath(PathKind::DataFiles, path), isFolder, isUsers});
+    };
+    if (canLeave)
+        add(u".."_qs, true);
+    for (const QString &name : GetFolderList(folder))
+        add(name, true);
+    for (const QString &name : GetFileList(folder, u"*.qdf"_qs))
+        add(name, false);
+}
+
+QList<DataFileEntry> AvailableDataFiles::entries() const
+{
+    QList<DataFileEntry> entries;
+    addFolder(m_systemFolder, false, m_systemFolder != folders().dataFilesSystem(), entries);
+    addFolder(m_userFolder, true, !QDir(m_userFolder).isRoot(), entries);
+    return entries;
+}
+
+void AvailableDataFiles::openFolder(const DataFileEntry &folder)
+{
+    (folder.isUsers ? m_userFolder : m_systemFolder) = folderPath(folder.path);
+}
+
+void AvailableDataFiles::setUserFolder(const QString &folder)
+{
+    m_userFolder = folderPath(folder);
+}
+
+QList<DataFileEntry> includedDataFiles(const QStringList &references)
+{
+    QList<DataFileEntry> files;
+    for (const QString &reference : references) {
+        const auto [folder, name] = SplitPath(reference);
+        const DataFile file = locateDataFile(reference);
+        DataFileEntry entry{name, file.path(), reference};
+        entry.isUsers = !folder.isEmpty() && !folder.contains(u"%sys%", Qt::CaseInsensitive);
+        entry.isMissing = !FileExists(entry.path);
+        if (!entry.isMissing) {
+            entry.name = file.fileName;
+            entry.reference = MakeAliasPath(PathKind::DataFiles, entry.path);
+        }
+        files += entry;
+    }
+    return files;
+}
+
+QStringList referencesTo(const QList<DataFileEntry> &files)
+{
+    QStringList references;
+    for (const DataFileEntry &file : files)
+        references += file.reference;
+    return references;
+}
+
+QList<int> shiftFiles(QList<DataFileEntry> &files, const QList<int> &selected, Shift shift)
+{
+    const int count = int(files.size());
+    const int step = shift == Shift::Up ? -1 : 1;
+    QList<bool> isSelected(count, false);
+    for (const int position : selected)
+        isSelected[position] = true;
+    // From the end that they move to.
+    for (int i = 1; i < count; ++i) {
+        const int from = shift == Shift::Up ? i : count - 1 - i;
+        const int to = from + step;
+        if (isSelected[from] && !isSelected[to]) {
+            files.swapItemsAt(from, to);
+            isSelected.swapItemsAt(from, to);
+        }
+    }
+    QList<int> moved;
+    for (int i = 0; i < count; ++i) {
+        if (isSelected[i])
+            moved += i;
+    }
+    return moved;
+}
