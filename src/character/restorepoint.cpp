@@ -197,6 +197,7 @@ struct RestorePoint::State
     LinkList<clsItem> charDependentItems;
     LinkList<clsItem> readersOfTotals;
     TraitTotals::Sums sums;
+    std::optional<TraitTotals::Sums> unsettledSums;
 
     CharacterValues values;
     CharacterTotals totals;
@@ -224,7 +225,8 @@ RestorePoint::State::State(const KIVCharacter &character)
     : bonuses(character.Bonuses), conditionals(character.Conditionals), taboos(character.Taboos),
       affectedByBonuses(character.AffectedByBonuses), affectedByConditionals(character.AffectedByConditionals),
       recalcQueue(character.calculation->RecalcQueue), charDependentItems(character.calculation->CharDependentItems),
-      readersOfTotals(character.calculation->readersOfTotals), sums(character.calculation->sums), values(character),
+      readersOfTotals(character.calculation->readersOfTotals), sums(character.calculation->sums),
+      unsettledSums(character.calculation->unsettledSums), values(character),
       totals(character), campaign(character.Campaign), body(character.Body), categories(character.Cats),
       groups(character.Groups), skillTypes(character.SkillTypes), basicDamage(character.BasicDamageList),
       damageBreaks(character.DamageBreaks), changeLog(character.ChangeLog), responseQueue(character.ResponseQueue),
@@ -277,6 +279,7 @@ void RestorePoint::State::restore(KIVCharacter &character) const
     }
     character.m_dirty = isDirty;
     Q_EMIT character.totalsChanged();
+    Q_EMIT character.valuesChanged();
 }
 
 void RestorePoint::State::restoreTraits(KIVCharacter &character) const
@@ -318,6 +321,7 @@ void RestorePoint::State::restoreCalculation(KIVCharacter &character) const
     calculation.CharDependentItems = charDependentItems;
     calculation.readersOfTotals = readersOfTotals;
     calculation.sums = sums;
+    calculation.unsettledSums = unsettledSums;
     calculation.registerAll(character.Bonuses, character.Conditionals);
     character.CachedTokens.Clear();
 }
