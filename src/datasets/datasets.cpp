@@ -6,6 +6,7 @@
 #include "folders.h"
 #include "kivsystem.h"
 #include "prompts.h"
+#include "settingslists.h"
 #include "texts.h"
 
 #include <QFile>
@@ -82,6 +83,14 @@ void deleteDataSet(const QString &path)
 {
     QFile::remove(path);
     FastLoad(SplitPath(path).fileName).remove();
+}
+
+bool hasNewDataFiles(IniFile &settings)
+{
+    const QStringList files = GetFileList(folders().dataFilesSystem(), u"*.qdf"_qs);
+    const QStringList former = IniReadDataFiles(settings);
+    IniWriteDataFiles(settings, files);
+    return !former.isEmpty() && !std::ranges::equal(files, former, [](const QString &a, const QString &b) { return equalsNoCase(a, b); });
 }
 
 SavedDataSet saveDataSet(const QString &path, const QStringList &files)

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+class IniFile;
 class KIVSystem;
 class Prompts;
 struct Config;
@@ -26,6 +27,9 @@ QString renameDataSet(const QString &path, const QString &typedName, Config &con
 
 /// With its fast-load cache.
 void deleteDataSet(const QString &path);
+
+/// Whether other data files ship than at the last start. The settings remember them from start to start.
+bool hasNewDataFiles(IniFile &settings);
 
 enum class SavedDataSet {
     Written,

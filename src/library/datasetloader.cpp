@@ -100,7 +100,8 @@ bool DataSetLoad::findDataSet()
                              "select another, from the next dialog box. (Press Cancel to skip loading the Data Set.)"_qs;
         if (m_prompts.confirm(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs) != Prompts::Answer::Yes)
             return false;
-        Prompts::FileQuestion question{u"Data Sets"_qs, folders().dataSets, {}, {u"Data Sets (*.qds)"_qs}};
+        Prompts::FileQuestion question{u"Data Sets"_qs, folders().dataSets, SplitPath(m_dataSet).fileName, {u"Data Sets (*.qds)"_qs}};
+        question.isLost = true;
         const QStringList chosen = m_prompts.pickFiles(question);
         if (chosen.isEmpty())
             return false;
@@ -137,6 +138,7 @@ bool DataSetLoad::findDataFile(DataFile &file)
         }
         Prompts::FileQuestion question{u"Find Folder Containing: "_qs + file.fileName, folders().dataFilesUser,
                                        file.fileName, {u"Data Files (*.qdf)"_qs}};
+        question.isLost = true;
         const QStringList chosen = m_prompts.pickFiles(question);
         if (chosen.isEmpty())
             return false;

@@ -47,6 +47,8 @@ public:
         bool several = false;
         bool isFolder = false; ///< asks for a folder
         bool asksToReplace = true; ///< false when the file named isn't the one that is written
+        /// Asks where fileName is now: the answer may be a file of another name.
+        bool isLost = false;
         int filter = 0;        ///< the position of the chosen one: as proposed, then as the user left it
     };
 

@@ -115,6 +115,8 @@ bool DialogPrompts::chooseItems(ChooseItems &question)
 
 QStringList DialogPrompts::pickFiles(FileQuestion &question)
 {
+    if (question.isLost && data.findFile)
+        return data.findFile(question);
     QFileDialog dialog(parent(), question.title, question.folder);
     dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(question.isFolder ? QFileDialog::Directory

@@ -35,6 +35,7 @@ public:
         /// The user changes the files of a data set; it is loaded anew if they changed.
         std::function<bool(const QString &dataSet)> changeDataFiles;
         std::function<bool(Folders &folders)> chooseUserFolders;
+        std::function<QStringList(const FileQuestion &question)> findFile;
     };
     DataQuestions data;
 

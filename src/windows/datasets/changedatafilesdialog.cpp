@@ -1,0 +1,72 @@
+#include "changedatafilesdialog.h"
+
+#include "datafilelists.h"
+#include "datasetfile.h"
+#include "datasets.h"
+#include "loadlistcheck.h"
+#include "program.h"
+
+#include <QDir>
+#include <QGridLayout>
+#include <QLabel>
+
+ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &dataSet, QWidget *parent)
+    : AnswerDialog(u"frmChangeDataFiles"_qs, u"Change Loaded Data Files"_qs, parent), m_program(program),
+      m_path(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet)), m_files(new DataFileLists(program.prompts())),
+      lblWarning(plainLabel(u"If you click OK in this window, any changes made to the Included Data Files list will be made immediately, "
+                            "and KIV will immediately load the new file list for use within the program. If you got here from the "
+                            "Preferences window, you will not be able to undo this change by clicking Cancel in the Preferences window. "
+                            "Changes in data files do not affect characters already loaded, or already created with other data files."_qs,
+                            u"lblWarning"_qs))
+{
+    const auto [folder, name] = SplitPath(m_path);
+    QLabel *lblDataSet = plainLabel(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_path), u"lblDataSet"_qs);
+    QFont bold = font();
+    bold.setBold(true);
+    lblDataSet->setFont(bold);
+    m_files->SetIncludedFiles(FileExists(m_path) ? ReadDataSetFiles(m_path) : QStringList());
+    m_before = m_files->GetIncludedFiles();
+
+    auto *grid = new QGridLayout(this);
+    grid->addWidget(new QLabel(u"Current Data Set: "_qs), 0, 0);
+    grid->addWidget(lblDataSet, 0, 1);
+    grid->addWidget(m_files, 1, 0, 1, 2);
+    grid->addLayout(buttonColumn(), 0, 2, 2, 1);
+    grid->addWidget(lblWarning, 2, 0, 1, 3);
+    grid->setColumnStretch(1, 1);
+    grid->setRowStretch(1, 1);
+    setMinimumSize(540, 300);
+    resize(sizeForText(*this, 110, 28));
+}
+
+/// Returns false when the user wants to go on changing the list.
+bool ChangeDataFilesDialog::save()
+{
+    Prompts &prompts = m_program.prompts();
+    const QStringList files = m_files->GetIncludedFiles();
+    if (ValidateDataFileList(files, prompts))
+        return false;
+    if (files.isEmpty())
+        prompts.report(Prompts::Severity::Information, u"There are no files in the data set."_qs);
+    if (saveDataSet(m_path, files) != SavedDataSet::Failed)
+        return true;
+    prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(SplitPath(m_path).fileName));
+    return false;
+}
+
+void ChangeDataFilesDialog::accept()
+{
+    if (!save())
+        return;
+    // The set names the program's own files without a folder, unlike the lists: with one of these it is always loaded.
+    m_isChanged = ReadDataSetFiles(m_path) != m_before;
+    if (m_isChanged) {
+        QPalette red = palette();
+        red.setColor(QPalette::WindowText, wrongColour(red));
+        lblWarning->setPalette(red);
+        lblWarning->setText(u"Loading new set of Included Data Files. Please wait..."_qs);
+        lblWarning->repaint();
+        m_program.loadDataSet(m_path);
+    }
+    AnswerDialog::accept();
+}

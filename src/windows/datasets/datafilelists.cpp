@@ -1,0 +1,197 @@
+#include "datafilelists.h"
+
+#include "answerdialog.h"
+#include "datasetfile.h"
+#include "entrylist.h"
+#include "pictures.h"
+#include "prompts.h"
+#include "richtext.h"
+#include "richtextview.h"
+
+#include <QDir>
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QScrollBar>
+#include <QToolBar>
+#include <QToolButton>
+
+static void showEntries(EntryList &list, const QList<DataFileEntry> &entries)
+{
+    const int top = list.verticalScrollBar()->value();
+    list.clear();
+    for (const DataFileEntry &entry : entries) {
+        const QString kind = entry.isFolder ? u"folder"_qs : u"datafile"_qs;
+        auto *row = new QListWidgetItem(picture(entry.isMissing ? u"stop"_qs : entry.isUsers ? kind + u"_user"_qs : kind), entry.name, &list);
+        row->setToolTip(QDir::toNativeSeparators(entry.path).toHtmlEscaped());
+        if (entry.isUsers && !entry.isMissing)
+            row->setBackground(ownFileColour(list.palette()));
+    }
+    list.verticalScrollBar()->setValue(top);
+}
+
+static EntryList *newList(const QString &name, const QLabel &caption)
+{
+    auto *list = new EntryList(name, caption.text());
+    list->setIconSize({24, 24});
+    return list;
+}
+
+DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), rtfDescription(new RichTextView)
+{
+    setObjectName(u"usrDataSetFiles1"_qs);
+    auto *available = new QLabel(u"Available Data Files"_qs);
+    auto *included = new QLabel(u"Included Data Files"_qs);
+    flxAvailableFiles = newList(u"flxAvailableFiles"_qs, *available);
+    flxIncludedFiles = newList(u"flxIncludedFiles"_qs, *included);
+    rtfDescription->setObjectName(u"rtfDescription"_qs);
+    rtfDescription->setAccessibleName(u"File Descriptions"_qs);
+    rtfDescription->setPlainText(u"File descriptions for files you click on will appear here."_qs);
+    rtfDescription->setFixedHeight(6 * fontMetrics().lineSpacing());
+
+    auto *tools = new QToolBar;
+    tools->setObjectName(u"SmartBand"_qs);
+    QAction *open = tools->addAction(picture(u"open"_qs), u"Change User Drive or Folder..."_qs, this, &DataFileLists::chooseUserFolder);
+    open->setObjectName(u"OPEN"_qs);
+
+    auto *btnAdd = new QPushButton(u"&Add >>>"_qs);
+    btnAdd->setObjectName(u"btnAdd"_qs);
+    auto *btnRemove = new QPushButton(u"<<< &Remove"_qs);
+    btnRemove->setObjectName(u"btnRemove"_qs);
+    for (QPushButton *button : {btnAdd, btnRemove})
+        button->setAutoDefault(false);
+    const auto shiftButton = [this](int index, const QString &pictureName, const QString &tip, Shift direction) {
+        auto *button = new QToolButton;
+        button->setObjectName(u"btnShift(%1)"_qs.arg(index));
+        button->setIcon(picture(pictureName));
+        button->setToolTip(tip);
+        button->setAccessibleName(tip);
+        button->setFocusPolicy(Qt::StrongFocus);
+        connect(button, &QToolButton::clicked, this, [this, direction] { shift(direction); });
+        return button;
+    };
+
+    auto *grid = new QGridLayout(this);
+    grid->setContentsMargins({});
+    grid->addWidget(available, 0, 0);
+    grid->addWidget(tools, 0, 0, Qt::AlignRight);
+    grid->addWidget(included, 0, 2);
+    grid->addWidget(flxAvailableFiles, 1, 0);
+    auto *moves = new QVBoxLayout;
+    moves->addStretch();
+    moves->addWidget(btnAdd);
+    moves->addWidget(btnRemove);
+    moves->addStretch();
+    grid->addLayout(moves, 1, 1);
+    grid->addWidget(flxIncludedFiles, 1, 2);
+    auto *shifts = new QVBoxLayout;
+    shifts->addWidget(shiftButton(0, u"up"_qs, u"Move selected files UP in the load list."_qs, Shift::Up));
+    shifts->addWidget(shiftButton(1, u"down"_qs, u"Move selected files DOWN in the load list."_qs, Shift::Down));
+    shifts->addStretch();
+    grid->addLayout(shifts, 1, 3);
+    grid->addWidget(rtfDescription, 2, 0, 1, 4);
+    grid->setColumnStretch(0, 1);
+    grid->setColumnStretch(2, 1);
+    grid->setRowStretch(1, 1);
+
+    connect(btnAdd, &QPushButton::clicked, this, &DataFileLists::addSelected);
+    connect(btnRemove, &QPushButton::clicked, this, &DataFileLists::removeSelected);
+    connect(flxAvailableFiles, &EntryList::opened, this, &DataFileLists::openSelected);
+    connect(flxIncludedFiles, &EntryList::deletePressed, this, &DataFileLists::removeSelected);
+    connect(flxAvailableFiles, &QListWidget::itemSelectionChanged, this, [this] { describe(*flxAvailableFiles, m_available); });
+    connect(flxIncludedFiles, &QListWidget::itemSelectionChanged, this, [this] { describe(*flxIncludedFiles, m_included); });
+    showAvailable();
+}
+
+void DataFileLists::SetIncludedFiles(const QStringList &references)
+{
+    m_included = includedDataFiles(references);
+    showIncluded();
+}
+
+void DataFileLists::showAvailable()
+{
+    m_available = m_folders.entries();
+    const QSignalBlocker silent(flxAvailableFiles);
+    showEntries(*flxAvailableFiles, m_available);
+}
+
+void DataFileLists::showIncluded()
+{
+    const QSignalBlocker silent(flxIncludedFiles);
+    showEntries(*flxIncludedFiles, m_included);
+}
+
+void DataFileLists::chooseUserFolder()
+{
+    Prompts::FileQuestion question;
+    question.title = u"Change User Drive or Folder"_qs;
+    question.folder = m_folders.userFolder();
+    question.isFolder = true;
+    const QStringList chosen = m_prompts.pickFiles(question);
+    if (chosen.isEmpty())
+        return;
+    m_folders.setUserFolder(chosen.first());
+    showAvailable();
+}
+
+/// Files up to the first folder are added, and that is opened.
+void DataFileLists::openSelected()
+{
+    for (const int position : flxAvailableFiles->selectedPositions()) {
+        const DataFileEntry entry = m_available[position];
+        if (entry.isFolder) {
+            m_folders.openFolder(entry);
+            showAvailable();
+            return;
+        }
+        add(entry);
+    }
+}
+
+void DataFileLists::addSelected()
+{
+    for (const int position : flxAvailableFiles->selectedPositions()) {
+        if (!m_available[position].isFolder)
+            add(m_available[position]);
+    }
+}
+
+void DataFileLists::add(const DataFileEntry &file)
+{
+    m_included += file;
+    showIncluded();
+    flxIncludedFiles->scrollToBottom();
+    Q_EMIT IncludedFilesChanged();
+}
+
+void DataFileLists::removeSelected()
+{
+    const QList<int> positions = flxIncludedFiles->selectedPositions();
+    for (auto position = positions.rbegin(); position != positions.rend(); ++position) {
+        m_included.removeAt(*position);
+        showIncluded();
+        Q_EMIT IncludedFilesChanged();
+    }
+}
+
+void DataFileLists::shift(Shift direction)
+{
+    const QList<int> moved = shiftFiles(m_included, flxIncludedFiles->selectedPositions(), direction);
+    showIncluded();
+    flxIncludedFiles->select(moved);
+    describe(*flxIncludedFiles, m_included);
+    Q_EMIT IncludedFilesChanged();
+}
+
+void DataFileLists::describe(const EntryList &list, const QList<DataFileEntry> &entries)
+{
+    QString text;
+    for (const int position : list.selectedPositions()) {
+        const DataFileEntry &entry = entries[position];
+        if (!entry.isFolder)
+            text += u"{\\b "_qs + rtfEscaped(entry.name) + u":} "_qs + GetQDFDescription(entry.path) + u"\\par\\par "_qs;
+    }
+    text.replace(u"<file not found>"_qs, u"{\\cf1\\b <file not found>}"_qs, Qt::CaseInsensitive);
+    rtfDescription->showRichText(text.isEmpty() ? text : u"{\\rtf1{\\colortbl ;\\red255\\green0\\blue0;}"_qs + text + u'}');
+}

@@ -1,0 +1,249 @@
+#include "datasetsdialog.h"
+
+#include "datafilelists.h"
+#include "datasetfile.h"
+#include "datasets.h"
+#include "entrylist.h"
+#include "loadlistcheck.h"
+#include "pictures.h"
+#include "program.h"
+#include "windowplace.h"
+
+#include <QDir>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QToolBar>
+
+static const WindowPlace place{QStringLiteral("WindowPos"), QStringLiteral("DataSets"), false};
+
+DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent)
+    : AnswerDialog(u"frmDataSetsNew"_qs, u"Data Sets"_qs, parent), m_program(program),
+      flxDataSets(new EntryList(u"flxDataSets"_qs, u"Available Data Sets"_qs)), m_box(new QLineEdit),
+      m_files(new DataFileLists(program.prompts()))
+{
+    flxDataSets->setIconSize({32, 32});
+    flxDataSets->setSelectionMode(QAbstractItemView::SingleSelection);
+    flxDataSets->setEditTriggers(QAbstractItemView::EditKeyPressed);
+    m_box->setObjectName(u"Text1(0)"_qs);
+    m_box->setReadOnly(true);
+    auto *label = new QLabel(u"Current Data Set"_qs);
+    label->setBuddy(m_box);
+
+    auto *grid = new QGridLayout(this);
+    grid->addWidget(new QLabel(u"Available Data Sets"_qs), 0, 0);
+    grid->addWidget(toolBar(), 0, 1, Qt::AlignRight);
+    grid->addWidget(flxDataSets, 1, 0, 1, 2);
+    grid->addWidget(label, 2, 0);
+    grid->addWidget(m_box, 2, 1);
+    grid->addWidget(m_files, 3, 0, 1, 2);
+    grid->addLayout(buttonColumn(), 1, 2);
+    grid->setColumnStretch(1, 1);
+    grid->setRowStretch(1, 1);
+    grid->setRowStretch(3, 2);
+    setMinimumSize(540, 480);
+    resize(sizeForText(*this, 110, 40));
+    place.restore(*this);
+
+    connect(flxDataSets, &QListWidget::itemSelectionChanged, this, [this] {
+        if (const QList<int> selected = flxDataSets->selectedPositions(); !selected.isEmpty())
+            setCurrent(m_paths[selected.last()]);
+    });
+    connect(flxDataSets, &QListWidget::itemChanged, this, [this](QListWidgetItem *row) { rename(flxDataSets->row(row)); });
+    connect(flxDataSets, &EntryList::opened, this, &DataSetsDialog::accept);
+    connect(flxDataSets, &EntryList::deletePressed, this, &DataSetsDialog::remove);
+    connect(m_files, &DataFileLists::IncludedFilesChanged, this, &DataSetsDialog::save);
+
+    showDataSets();
+    QString path = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet);
+    if (!FileExists(path))
+        path = folders().dataSets + SplitPath(path).fileName;
+    if (const int position = positionOf(path); position >= 0 || !FileExists(path))
+        selectDataSet(std::max(position, 0));
+    else
+        setCurrent(path);
+    flxDataSets->setFocus();
+}
+
+QWidget *DataSetsDialog::toolBar()
+{
+    const struct
+    {
+        QStringView key, text, picture;
+        void (DataSetsDialog::*run)();
+    } tools[] = {
+        {u"OPEN", u"Browse for a Data Set...", u"open", &DataSetsDialog::browse},
+        {u"NEW", u"New Data Set", u"new", &DataSetsDialog::create},
+        {u"RENAME", u"Rename Data Set", u"editnote", nullptr},
+        {u"SAVE", u"Save Data Set", u"save", nullptr},
+        {u"DELETE", u"Delete Data Set", u"remove", &DataSetsDialog::remove},
+    };
+    auto *bar = new QToolBar;
+    bar->setObjectName(u"SmartBand"_qs);
+    for (const auto &tool : tools) {
+        QAction *action = bar->addAction(picture(tool.picture.toString()), tool.text.toString());
+        action->setObjectName(tool.key);
+        if (tool.run)
+            connect(action, &QAction::triggered, this, tool.run);
+    }
+    connect(bar->findChild<QAction *>(u"RENAME"_qs), &QAction::triggered, this, [this] { editName(flxDataSets->currentRow()); });
+    connect(bar->findChild<QAction *>(u"SAVE"_qs), &QAction::triggered, this, [this] { save() && isFlagged(); });
+    return bar;
+}
+
+void DataSetsDialog::showDataSets()
+{
+    const QSignalBlocker silent(flxDataSets);
+    m_paths = availableDataSets();
+    flxDataSets->clear();
+    for (const QString &path : std::as_const(m_paths)) {
+        auto *row = new QListWidgetItem(picture(u"dataset"_qs), SplitPath(path).fileName, flxDataSets);
+        row->setFlags(row->flags() | Qt::ItemIsEditable);
+    }
+}
+
+int DataSetsDialog::positionOf(const QString &path) const
+{
+    return int(m_paths.indexOf(path));
+}
+
+void DataSetsDialog::selectDataSet(int position)
+{
+    if (position < 0 || position >= m_paths.size())
+        return setCurrent({});
+    const QSignalBlocker silent(flxDataSets);
+    flxDataSets->setCurrentRow(position);
+    setCurrent(m_paths[position]);
+}
+
+void DataSetsDialog::setCurrent(const QString &path)
+{
+    m_current = path;
+    showCurrent();
+}
+
+void DataSetsDialog::showCurrent()
+{
+    const auto [folder, name] = SplitPath(m_current);
+    m_box->setText(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_current));
+    QPalette colours = palette();
+    colours.setColor(QPalette::Base, m_current.isEmpty() ? QColor(0xff, 0x80, 0x80) : colours.color(QPalette::Button));
+    m_box->setPalette(colours);
+    m_files->SetIncludedFiles(FileExists(m_current) ? ReadDataSetFiles(m_current) : QStringList());
+}
+
+/// Returns whether the set is there afterwards.
+bool DataSetsDialog::save()
+{
+    Prompts &prompts = m_program.prompts();
+    if (m_current.isEmpty()) {
+        prompts.report(Prompts::Severity::Information, u"There is no name for the data set."_qs);
+        return false;
+    }
+    const QString name = SplitPath(m_current).fileName;
+    const QStringList files = m_files->GetIncludedFiles();
+    if (files.isEmpty()) {
+        prompts.report(Prompts::Severity::Information,
+                       u"There are no files in data set '%1'. Removing the data set."_qs.arg(name));
+    }
+    switch (saveDataSet(m_current, files)) {
+    case SavedDataSet::Written:
+        return true;
+    case SavedDataSet::Failed:
+        prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(name));
+        return false;
+    case SavedDataSet::Deleted:
+        break;
+    }
+    showDataSets();
+    if (const int position = positionOf(m_current); position >= 0) // the last one comes back with the core rules
+        selectDataSet(position);
+    else if (m_paths.size() == 1)
+        selectDataSet(0);
+    return false;
+}
+
+/// Whether the user wants to change the list of files after all.
+bool DataSetsDialog::isFlagged()
+{
+    return ValidateDataFileList(m_files->GetIncludedFiles(), m_program.prompts());
+}
+
+void DataSetsDialog::browse()
+{
+    Prompts::FileQuestion question;
+    question.title = u"Load Data Set"_qs;
+    question.folder = folders().dataSets;
+    question.filters = {u"Data Set Files (*.qds)"_qs};
+    const QStringList chosen = m_program.prompts().pickFiles(question);
+    if (chosen.isEmpty())
+        return;
+    {
+        const QSignalBlocker silent(flxDataSets);
+        flxDataSets->clearSelection();
+        flxDataSets->setCurrentRow(-1);
+    }
+    setCurrent(realPath(chosen.first()));
+}
+
+void DataSetsDialog::create()
+{
+    const std::optional<QString> path = createDataSet();
+    if (!path) {
+        m_program.prompts().report(Prompts::Severity::Error, u"No new data set can be written."_qs);
+        return;
+    }
+    showDataSets();
+    selectDataSet(positionOf(*path));
+    editName(positionOf(*path));
+}
+
+void DataSetsDialog::editName(int position)
+{
+    if (QListWidgetItem *row = flxDataSets->item(position))
+        flxDataSets->editItem(row);
+}
+
+void DataSetsDialog::rename(int position)
+{
+    QListWidgetItem &row = *flxDataSets->item(position);
+    QString &path = m_paths[position];
+    path = renameDataSet(path, row.text(), m_program.config, *m_program.library, m_program.prompts());
+    {
+        const QSignalBlocker silent(flxDataSets);
+        row.setText(SplitPath(path).fileName);
+    }
+    setCurrent(path);
+    // The row has to stay as long as its editor is closing.
+    QMetaObject::invokeMethod(this, [this] {
+        showDataSets();
+        if (const int position = positionOf(m_current); position >= 0)
+            selectDataSet(position);
+    }, Qt::QueuedConnection);
+}
+
+void DataSetsDialog::remove()
+{
+    if (!FileExists(m_current))
+        return;
+    const QString question = u"Are you sure you want to delete data set '%1'?"_qs.arg(SplitPath(m_current).fileName);
+    if (m_program.prompts().ask({question, u"Delete Data Set"_qs, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}) != Prompts::Answer::Yes)
+        return;
+    deleteDataSet(m_current);
+    showDataSets();
+    selectDataSet(0);
+}
+
+void DataSetsDialog::accept()
+{
+    if (QWidget *focused = focusWidget())
+        focused->clearFocus(); // a name that is being typed
+    if (save() && !isFlagged())
+        AnswerDialog::accept();
+}
+
+void DataSetsDialog::done(int result)
+{
+    place.save(*this);
+    AnswerDialog::done(result);
+}

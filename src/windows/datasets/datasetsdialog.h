@@ -1,0 +1,45 @@
+#pragma once
+
+#include "answerdialog.h"
+
+class DataFileLists;
+class EntryList;
+class QLineEdit;
+class Program;
+
+/// The user picks the data set to load, and makes, renames, deletes and changes data sets. Each change is kept at once,
+/// and stays after a cancel.
+class DataSetsDialog : public AnswerDialog
+{
+public:
+    /// \a dataSet, a stored path, is shown first.
+    DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent);
+
+    /// The whole path of the chosen set.
+    const QString &DataSet() const { return m_current; }
+
+    void accept() override;
+    void done(int result) override;
+
+private:
+    QWidget *toolBar();
+    void showDataSets();
+    int positionOf(const QString &path) const;
+    void selectDataSet(int position);
+    void setCurrent(const QString &path);
+    void showCurrent();
+    bool save();
+    bool isFlagged();
+    void browse();
+    void create();
+    void editName(int position);
+    void rename(int position);
+    void remove();
+
+    Program &m_program;
+    QString m_current; ///< empty for none
+    QStringList m_paths; ///< of the rows
+    EntryList *flxDataSets;
+    QLineEdit *m_box;
+    DataFileLists *m_files;
+};

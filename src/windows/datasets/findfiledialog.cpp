@@ -1,0 +1,95 @@
+#include "findfiledialog.h"
+
+#include "entrylist.h"
+#include "folders.h"
+#include "log.h"
+#include "pictures.h"
+
+#include <QComboBox>
+#include <QDir>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+
+FindFileDialog::FindFileDialog(const QString &title, const QString &folder, const QString &pattern, QWidget *parent)
+    : AnswerDialog(u"frmChangeFolder"_qs, title.isEmpty() ? u"Change Folder"_qs : title, parent), m_pattern(pattern),
+      m_box(new QLineEdit), drvDrives(new QComboBox), dirFolders(new EntryList(u"dirFolders"_qs, u"Folders"_qs)),
+      filFiles(new EntryList(u"filFiles"_qs, u"Available Files"_qs))
+{
+    m_box->setObjectName(u"Text1(1)"_qs);
+    m_box->setReadOnly(true);
+    auto *current = new QLabel(u"Current Folder"_qs);
+    current->setObjectName(u"Label2(1)"_qs);
+    current->setBuddy(m_box);
+    auto *available = new QLabel(u"Available Files"_qs);
+    available->setObjectName(u"Label2(0)"_qs);
+
+    drvDrives->setObjectName(u"drvDrives"_qs);
+    drvDrives->setAccessibleName(u"Drives"_qs);
+    for (const QFileInfo &drive : QDir::drives())
+        drvDrives->addItem(QDir::toNativeSeparators(drive.filePath()), drive.filePath());
+    drvDrives->setVisible(drvDrives->count() > 1);
+    dirFolders->setSelectionMode(QAbstractItemView::SingleSelection);
+    filFiles->setSelectionMode(QAbstractItemView::SingleSelection);
+
+    auto *grid = new QGridLayout(this);
+    grid->addWidget(current, 0, 0);
+    grid->addWidget(m_box, 0, 1);
+    auto *left = new QVBoxLayout;
+    left->addWidget(drvDrives);
+    left->addWidget(dirFolders);
+    auto *right = new QVBoxLayout;
+    right->addWidget(available);
+    right->addWidget(filFiles);
+    auto *lists = new QHBoxLayout;
+    lists->addLayout(left, 1);
+    lists->addLayout(right, 1);
+    grid->addLayout(lists, 1, 0, 1, 2);
+    grid->addLayout(buttonColumn(), 0, 2, 2, 1);
+    grid->setRowStretch(1, 1);
+    resize(sizeForText(*this, 90, 18));
+
+    connect(drvDrives, &QComboBox::activated, this, [this](int drive) { showFolder(drvDrives->itemData(drive).toString()); });
+    connect(dirFolders, &EntryList::opened, this, &FindFileDialog::openFolder);
+    connect(filFiles, &EntryList::opened, this, &QDialog::accept);
+    showFolder(folder);
+    if (m_folder.isEmpty())
+        showFolder(folders().documents);
+    dirFolders->setFocus();
+}
+
+QString FindFileDialog::FileName() const
+{
+    const QList<int> selected = filFiles->selectedPositions();
+    return selected.isEmpty() ? QString() : filFiles->item(selected.first())->text();
+}
+
+void FindFileDialog::showFolder(const QString &folder)
+{
+    const QString path = folderPath(folder);
+    if (!QFileInfo(path).isReadable() || !QFileInfo(path).isDir()) {
+        LogWrite(u"The folder '%1' can't be opened."_qs.arg(folder));
+    } else {
+        m_folder = path;
+        m_box->setText(QDir::toNativeSeparators(path));
+        dirFolders->clear();
+        if (!QDir(path).isRoot())
+            new QListWidgetItem(picture(u"folder"_qs), u".."_qs, dirFolders);
+        for (const QString &name : GetFolderList(path))
+            new QListWidgetItem(picture(u"folder"_qs), name, dirFolders);
+        dirFolders->setCurrentRow(0);
+        filFiles->clear();
+        for (const QString &name : GetFileList(path, m_pattern))
+            new QListWidgetItem(picture(u"datafile"_qs), name, filFiles);
+    }
+    for (int i = 0; i < drvDrives->count(); ++i) { // also back after a drive that isn't ready
+        if (m_folder.startsWith(drvDrives->itemData(i).toString(), Qt::CaseInsensitive))
+            drvDrives->setCurrentIndex(i);
+    }
+}
+
+void FindFileDialog::openFolder()
+{
+    if (const QListWidgetItem *row = dirFolders->currentItem())
+        showFolder(m_folder + row->text());
+}

@@ -1,0 +1,54 @@
+#include "resyncdialog.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+
+ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_qs, u"Resynchronize"_qs, parent)
+{
+    auto *frame = new QGroupBox;
+    auto *boxes = new QGridLayout(frame);
+    std::array<int, 2> rows{};
+    for (size_t i = 0; i < resyncPartCount; ++i) {
+        chkOption[i] = new QCheckBox(resyncParts[i].name.toString());
+        chkOption[i]->setObjectName(u"chkOption(%1)"_qs.arg(i));
+        chkOption[i]->setChecked(resyncParts[i].isUsual);
+        const int column = resyncParts[i].itemType != 0; // tables at the left, traits at the right
+        boxes->addWidget(chkOption[i], rows[size_t(column)]++, column);
+    }
+
+    const auto allButton = [this](const QString &text, const QString &name, bool isChecked) {
+        auto *button = new QPushButton(text);
+        button->setObjectName(name);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, [this, isChecked] {
+            for (QCheckBox *box : chkOption)
+                box->setChecked(isChecked);
+        });
+        return button;
+    };
+    auto *grid = new QGridLayout(this);
+    grid->addWidget(plainLabel(u"Select the character areas that you'd like to resynchronize."_qs), 0, 0);
+    grid->addWidget(frame, 1, 0);
+    grid->addWidget(plainLabel(u"It is strongly recommended that you resync only the areas that you're sure need to be updated. Resyncing "
+                               "can be very destructive to customized traits."_qs), 2, 0);
+    grid->addWidget(plainLabel(u"If you select none of the options above, but still click OK, your character will have the bonuses from "
+                               "all traits rebuilt based on the traits existing on the character. The character will then be "
+                               "recalculated."_qs), 3, 0);
+    grid->addLayout(buttonColumn({allButton(u"Select &All"_qs, u"btnSelectAll"_qs, true), allButton(u"C&lear All"_qs, u"btnClearAll"_qs, false)}),
+                    0, 1, 4, 1);
+    grid->setColumnStretch(0, 1);
+    grid->setRowStretch(1, 1);
+    resize(sizeForText(*this, 80, 24));
+    btnOkay->setFocus();
+}
+
+ResyncChoice ResyncDialog::choice() const
+{
+    ResyncChoice choice;
+    for (size_t i = 0; i < resyncPartCount; ++i)
+        choice[i] = chkOption[i]->isChecked();
+    return choice;
+}

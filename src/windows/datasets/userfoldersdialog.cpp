@@ -1,0 +1,101 @@
+#include "userfoldersdialog.h"
+
+#include "prompts.h"
+
+#include <QDir>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+static constexpr struct
+{
+    QStringView caption;
+    QString Folders::*folder;
+} userFolders[] = {
+    {u"KIV User Documents Folder", &Folders::documents},
+    {u"User-Created Data Files Folder", &Folders::dataFilesUser},
+    {u"Data Sets Folder", &Folders::dataSets},
+    {u"Characters Folder", &Folders::characters},
+    {u"Character Sheets Folder", &Folders::sheets},
+};
+
+UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, QWidget *parent)
+    : AnswerDialog(u"frmUserFolders"_qs, u"User Folders"_qs, parent), m_folders(folders), m_prompts(prompts)
+{
+    auto *frame = new QGroupBox;
+    auto *grid = new QGridLayout(frame);
+    for (size_t i = 0; i < txtInput.size(); ++i) {
+        txtInput[i] = new QLineEdit;
+        txtInput[i]->setObjectName(u"txtInput(%1)"_qs.arg(i));
+        txtInput[i]->setReadOnly(true);
+        auto *caption = new QLabel(userFolders[i].caption.toString());
+        caption->setObjectName(u"lblCaption(%1)"_qs.arg(i));
+        caption->setBuddy(txtInput[i]);
+        auto *browseButton = new QPushButton(u"Browse..."_qs);
+        browseButton->setObjectName(u"btnBrowse(%1)"_qs.arg(i));
+        browseButton->setAccessibleName(u"Browse for the %1"_qs.arg(userFolders[i].caption));
+        browseButton->setAutoDefault(false);
+        connect(browseButton, &QPushButton::clicked, this, [this, i] { browse(i); });
+        const int row = grid->rowCount();
+        grid->addWidget(caption, row, 0, 1, 2);
+        grid->addWidget(txtInput[i], row + 1, 0);
+        grid->addWidget(browseButton, row + 1, 1);
+        if (i == 0) {
+            grid->addWidget(plainLabel(u"The folders below should usually all be sub-folders under the KIV User Documents Folder, or be the "
+                                       "same as the KIV User Documents Folder."_qs), row + 2, 0, 1, 2);
+        }
+    }
+
+    auto *btnReset = new QPushButton(u"Reset to Defaults"_qs);
+    btnReset->setObjectName(u"btnReset"_qs);
+    btnReset->setAutoDefault(false);
+    connect(btnReset, &QPushButton::clicked, this, &UserFoldersDialog::reset);
+    auto *buttons = new QHBoxLayout;
+    buttons->addWidget(btnReset);
+    buttons->addStretch();
+    buttons->addWidget(btnOkay);
+    buttons->addWidget(btnCancel);
+    auto *layout = new QVBoxLayout(this);
+    layout->addWidget(frame);
+    layout->addStretch();
+    layout->addLayout(buttons);
+    resize(sizeForText(*this, 90, 28));
+    showFolders();
+    btnOkay->setFocus();
+}
+
+void UserFoldersDialog::showFolders()
+{
+    for (size_t i = 0; i < txtInput.size(); ++i)
+        txtInput[i]->setText(QDir::toNativeSeparators(m_folders.*userFolders[i].folder));
+}
+
+void UserFoldersDialog::browse(size_t index)
+{
+    QString &folder = m_folders.*userFolders[index].folder;
+    Prompts::FileQuestion question;
+    question.title = userFolders[index].caption.toString();
+    question.folder = folder;
+    question.isFolder = true;
+    const QStringList chosen = m_prompts.pickFiles(question);
+    if (chosen.isEmpty())
+        return;
+    const QString former = std::exchange(folder, folderPath(chosen.first()));
+    // What lies in the documents folder goes along with it.
+    for (size_t i = 1; i < txtInput.size() && index == 0 && !former.isEmpty(); ++i) {
+        if (QString &below = m_folders.*userFolders[i].folder; below.startsWith(former, Qt::CaseInsensitive))
+            below = folder + below.sliced(former.size());
+    }
+    showFolders();
+}
+
+void UserFoldersDialog::reset()
+{
+    const Folders usual = Folders::under(m_folders.app, m_folders.appData);
+    for (const auto &each : userFolders)
+        m_folders.*each.folder = usual.*each.folder;
+    QDir().mkpath(usual.documents);
+    showFolders();
+}
