@@ -109,8 +109,13 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
 
     window.restorePlaces();
     window.show();
+    greeting.setStatus(u"waiting... choose start-up data set"_qs);
+    const StartingDataSet dataSet = ProcessSelectDataSet(desk);
+    if (dataSet == StartingDataSet::None)
+        return 0; // copies of an earlier run wait for the next start
     greeting.setStatus(u"working..."_qs);
-    program.loadDataSet(program.chosenDataSet());
+    if (dataSet == StartingDataSet::HasToBeLoaded)
+        program.loadDataSet(program.chosenDataSet());
     greeting.close();
 
     program.documents.recover(program.backups);

@@ -17,8 +17,8 @@ struct Folders
     QString dataFilesSystem() const { return app + u"data files/"_qs; }    ///< FolderDataFilesSYS
     QString dataSetsSystem() const { return appData + u"data sets/"_qs; }  ///< FolderDataSetsSYS
     QString settingsFile() const { return appData + u"kiv.ini"_qs; }
-    /// A QLockFile that the program holds while it runs: whoever shares the settings shares them with care.
-    QString instanceLock() const { return appData + u"kiv4.lock"_qs; }
+    /// The QLockFile that the program holds while it runs with the settings in a folder.
+    static QString instanceLock(const QString &settingsFolder) { return settingsFolder + u"kiv4.lock"_qs; }
 
     /// The folders under these three; an empty one stands for the usual place, which the environment variables
     /// KIV_PROGRAM_FOLDER, KIV_SETTINGS_FOLDER and KIV_DOCUMENTS_FOLDER can change.

@@ -45,7 +45,7 @@ QStringList applicationData(const Folders &folders)
 {
     QStringList paths = filesIn(folders.dataSetsSystem()) + filesIn(folders.appData)
         + filesIn(folders.app, {u"kiv.ini"_qs, u"sheetoptions.ini"_qs, u"*.fst"_qs, u"*.fstcrc"_qs, u"*.fstndx"_qs, u"~*.tmp"_qs});
-    paths.removeAll(folders.instanceLock());
+    paths.removeAll(Folders::instanceLock(folders.appData));
     paths.removeDuplicates();
     return paths;
 }
@@ -76,7 +76,7 @@ static bool agrees(const QStringList &paths, const Console &console)
 
 int deleteAll(const QStringList &paths, const Folders &folders, const Console &console)
 {
-    QLockFile running(folders.instanceLock());
+    QLockFile running(Folders::instanceLock(folders.appData));
     running.setStaleLockTime(0); // the program may run for days
     if (!running.tryLock(0) && running.error() == QLockFile::LockFailedError) {
         console.errors << "Quarn Chartomy is running. Close it first; nothing was deleted.\n";

@@ -99,7 +99,7 @@ TEST_F(Cleaning, AsksFirst)
 TEST_F(Cleaning, DeletesNothingBesideTheRunningProgram)
 {
     make(u"settings/kiv.ini"_qs);
-    QLockFile program(folders.instanceLock());
+    QLockFile program(Folders::instanceLock(folders.appData));
     ASSERT_TRUE(program.tryLock(0));
     EXPECT_EQ(clean(applicationData(folders), {}, true), 1);
     EXPECT_TRUE(errors.contains(u"is running"));

@@ -316,15 +316,4 @@ TEST_F(DataSetWindows, LetTheUserChooseAtTheStart)
     EXPECT_EQ(program.config.DataSet, u"mine.qds");
 }
 
-TEST_F(DataSetWindows, Picture)
-{
-    program.loadDataSet(program.chosenDataSet());
-    program.loader.CreateNewCharacter();
-    for (auto &[name, make] : samples) {
-        auto w = make();
-        show(*w);
-        w->grab().save(u"/tmp/ds_pic_"_qs + QString(name).replace(u' ', u'_') + u".png"_qs);
-    }
-}
-
 } // namespace

@@ -1,5 +1,7 @@
 #include "instancelink.h"
 
+#include "folders.h"
+
 #include <QCryptographicHash>
 #include <QDataStream>
 #include <QLocalSocket>
@@ -27,7 +29,7 @@ QString InstanceLink::socketPath(const QString &settingsFolder)
 }
 
 InstanceLink::InstanceLink(const QString &settingsFolder)
-    : m_socket(socketPath(settingsFolder)), m_lock(settingsFolder + u"kiv4.lock"_qs)
+    : m_socket(socketPath(settingsFolder)), m_lock(Folders::instanceLock(settingsFolder))
 {
     m_lock.setStaleLockTime(0); // held as long as its program lives, however long that is
     m_server.setSocketOptions(QLocalServer::UserAccessOption);
