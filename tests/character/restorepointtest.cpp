@@ -2,13 +2,13 @@
 
 #include "calc/traitcalculation.h"
 #include "files/characterfile.h"
+#include "newlines.h"
 #include "protection.h"
 #include "shippedworld.h"
 
 #include <gtest/gtest.h>
 
 #include <QDir>
-#include <QSet>
 
 namespace {
 
@@ -108,16 +108,6 @@ struct EditedWorld : ShippedWorld
         character->RecalculateAll(true);
     }
 };
-
-/// The lines of a text that another one doesn't have.
-QString newLines(const QString &text, const QString &former)
-{
-    const QStringList formerLines = former.split(u'\n');
-    const QSet<QString> old(formerLines.begin(), formerLines.end());
-    QStringList lines = text.split(u'\n');
-    lines.removeIf([&](const QString &line) { return old.contains(line); });
-    return lines.isEmpty() && text != former ? u"another order"_qs : lines.join(u'\n');
-}
 
 QString savedText(const KIVCharacter &character)
 {

@@ -8,8 +8,6 @@
 #include "protection.h"
 #include "texts.h"
 
-#include <QSet>
-
 #include <random>
 #include <stdexcept>
 
@@ -140,13 +138,4 @@ void PlayedWorld::live(unsigned seed)
 QString savedText(const KIVCharacter &character)
 {
     return QString::fromUtf8(characterFileBytes(character));
-}
-
-QString newLines(const QString &text, const QString &former)
-{
-    const QStringList formerLines = former.split(u'\n');
-    const QSet<QString> old(formerLines.begin(), formerLines.end());
-    QStringList lines = text.split(u'\n');
-    lines.removeIf([&](const QString &line) { return old.contains(line); });
-    return lines.isEmpty() && text != former ? u"another order"_qs : lines.join(u'\n');
 }

@@ -5,6 +5,7 @@
 #include "directives/chooseitems.h"
 #include "directives/selectitems.h"
 #include "kivsystem.h"
+#include "newlines.h"
 #include "traitprompts.h"
 
 #include <QTemporaryDir>
@@ -61,5 +62,3 @@ struct PlayedWorld
 };
 
 QString savedText(const KIVCharacter &character);
-/// The lines of a text that another one doesn't have.
-QString newLines(const QString &text, const QString &former);
