@@ -10,8 +10,6 @@
 
 #include <algorithm>
 
-static constexpr Nesting allNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 const clsSystemItem *definitionOf(const KIVCharacter &character, const clsItem &item)
 {
     const KIVSystem &library = character.library();
