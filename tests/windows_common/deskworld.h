@@ -5,6 +5,7 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "textfile.h"
+#include "traitlines.h"
 #include "windows.h"
 
 #include <QApplication>
@@ -20,10 +21,13 @@
 /// A program with windows, the core rules and a knight with what knights have.
 struct DeskWorld
 {
-    DeskWorld()
+    /// \a skills are lines that the rules have besides.
+    explicit DeskWorld(const QStringList &skills = {})
     {
         const QString file = u"Quarn Core Rules--Characters.qdf"_qs;
         DataFileReader(*program.library).read(ReadTextFile(QStringLiteral(PROGRAM_FOLDER "/data files/") + file), file);
+        for (const QString &line : skills)
+            AddItemFromDataFile(*program.library, ItemTypes::Skill, line, {}, 3);
         program.library->setComplete();
         applySettings(program.library->settings, program.config);
         program.config.AutoAddNeeds = false;

@@ -20,7 +20,7 @@ namespace {
 
 struct Editors : testing::Test, DeskWorld
 {
-    Editors() 
+    Editors() : DeskWorld({u"Targeted Attack (Neck), DX/H"_qs})
     {
         installEditors(desk);
         program.config.NeverAskAboutNewModes = true;
@@ -116,6 +116,27 @@ TEST_F(Editors, LeaveNoTraceWhenCancelled)
             EXPECT_EQ(characterFileBytes(character()), before) << qPrintable(item->FullName()) << isSimple;
         }
     }
+}
+
+TEST_F(Editors, TakeAttacksOutAgainThatACancelledCombinationBrought)
+{
+    character().CreateNewItem(Skill, u"name(Targeted Attack),nameext(Eye),type(DX/H)"_qs, {}, {});
+    clsItem &both = *character().itemByKey(character().CreateNewItem(Skill, u"name(Two Cuts),type(DX/H),comboattacks(2)"_qs, {}, {}));
+    const QByteArray before = characterFileBytes(character());
+    const auto build = [&](bool isKept) {
+        inDialogs({[&](QDialog &dialog) {
+            EXPECT_FALSE(dialog.findChild<QPushButton *>(u"btnOkay"_qs)->isEnabled());
+            dialog.findChild<QTreeWidget *>(u"flxAvailableFiles"_qs)->selectAll();
+            press(dialog, "btnAdd");
+            EXPECT_TRUE(character().findItem(u"Targeted Attack (Neck)", Skill));
+            press(dialog, isKept ? "btnOkay" : "btnCancel");
+        }});
+        edit({&both}, true);
+    };
+    build(false);
+    EXPECT_EQ(characterFileBytes(character()), before);
+    build(true);
+    EXPECT_EQ(both.NameExt(), u"Neck + Eye");
 }
 
 TEST_F(Editors, KeepTheWindowOpenWhenOKMetARefusedName)

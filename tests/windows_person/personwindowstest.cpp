@@ -1,6 +1,7 @@
 #include "checklist.h"
 #include "files/characterfile.h"
 #include "loadouts.h"
+#include "notesdialog.h"
 #include "personwindows.h"
 #include "protection.h"
 #include "richtexteditor.h"
@@ -160,6 +161,16 @@ TEST_F(PersonWindows, EditNotesWithALargePicture)
         okay(dialog);
     });
     EXPECT_EQ(character().Notes, u"") << "blanks alone are nothing";
+}
+
+TEST(NotesDialog, MakesBoldWhatIsTypedRightBehindTheShortcut)
+{
+    NotesDialog dialog({}, u"old"_qs, NotesDialog::Notes, nullptr);
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_B, Qt::ControlModifier);
+    QTest::keyClicks(dialog.focusWidget(), u"new"_qs);
+    EXPECT_TRUE(dialog.notes().contains(u"\\b new")) << qPrintable(dialog.notes());
 }
 
 TEST_F(PersonWindows, LogWhatIsTypedWithEnter)

@@ -10,6 +10,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QShortcut>
 #include <QSignalBlocker>
 #include <QTextBlock>
 #include <QToolButton>
@@ -96,7 +97,9 @@ QWidget *RichTextEditor::makeBar()
         button->setIcon(picture(style.picture));
         button->setToolTip(style.tip);
         button->setAccessibleName(style.tip);
-        button->setShortcut(style.key);
+        // A button's own shortcut acts a moment later, when the next letters are typed already.
+        connect(new QShortcut(style.key, this, nullptr, nullptr, Qt::WidgetWithChildrenShortcut), &QShortcut::activated, button,
+                &QToolButton::click);
         button->setCheckable(true);
         connect(button, &QToolButton::clicked, this, [this, set = style.set](bool on) {
             QTextCharFormat format;
@@ -127,6 +130,7 @@ void RichTextEditor::setRichText(const QString &rtf)
     const QSignalBlocker silent(m_box);
     m_original = rtf;
     readIntoDocument(rtf, *m_box->document());
+    m_box->moveCursor(QTextCursor::Start);
     showFormat();
 }
 
