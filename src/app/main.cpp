@@ -1,4 +1,5 @@
 #include "aboutwindow.h"
+#include "datasetwindows.h"
 #include "helpkey.h"
 #include "instancelink.h"
 #include "launching.h"
@@ -110,7 +111,7 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
     window.restorePlaces();
     window.show();
     greeting.setStatus(u"waiting... choose start-up data set"_qs);
-    const StartingDataSet dataSet = ProcessSelectDataSet(desk);
+    const StartingDataSet dataSet = ProcessSelectDataSet(all.desk);
     if (dataSet == StartingDataSet::None)
         return 0; // copies of an earlier run wait for the next start
     greeting.setStatus(u"working..."_qs);
