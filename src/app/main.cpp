@@ -6,6 +6,7 @@
 #include "log.h"
 #include "pendingfiles.h"
 #include "programwindows.h"
+#include "scripterror.h"
 
 #include <QApplication>
 #include <QDir>
@@ -27,12 +28,21 @@ public:
         try {
             return QApplication::notify(receiver, event);
         } catch (const std::exception &problem) {
-            LogWrite(u"Error: "_qs + QString::fromLocal8Bit(problem.what()), LogKind::Warning);
-            if (prompts)
-                prompts->report(Prompts::Severity::Error, u"The last command could not be finished: %1"_qs.arg(
-                                                              QString::fromLocal8Bit(problem.what())));
-            return true;
+            tell(QString::fromLocal8Bit(problem.what()));
+        } catch (const ScriptError &problem) {
+            tell(problem.description);
+        } catch (...) {
+            tell(u"an unexpected error"_qs);
         }
+        return true;
+    }
+
+private:
+    void tell(const QString &problem)
+    {
+        LogWrite(u"Error: "_qs + problem, LogKind::Warning);
+        if (prompts)
+            prompts->report(Prompts::Severity::Error, u"The last command could not be finished: %1"_qs.arg(problem));
     }
 };
 

@@ -131,6 +131,8 @@ public:
                     part.renew(m_character);
                 else if (!renewTraits(part.itemType))
                     return false;
+                if (part.itemType == ItemTypes::Attribute)
+                    setTechLevel(); // the traits that follow fit themselves to it
                 LogWrite(u"... done."_qs);
             }
             renewBonuses();

@@ -154,13 +154,13 @@ void editSelected(Program &program, KIVCharacter &character, const QStringList &
             LogWrite(u"Item '%1' is of another type than the first one and is not edited with it."_qs.arg(item->FullName()));
         return isOther;
     });
-    if (!items.isEmpty())
-        editTraits(program, character, items, [&] { return character.prompts().editItems(items); });
+    if (!items.isEmpty() && editTraits(program, character, items, [&] { return character.prompts().editItems(items); }))
+        program.refresh.everything(); // a new name has another place in the list
 }
 
 void editModifiers(Program &program, KIVCharacter &character, const QStringList &keys)
 {
-    const QList<clsItem *> items = traitsOf(character, keys).first(std::min<qsizetype>(keys.size(), 1));
+    const QList<clsItem *> items = traitsOf(character, keys).mid(0, 1);
     if (!items.isEmpty() && !isLocked(*items.first(), u"edited"))
         editTraits(program, character, items, [&] { return character.prompts().editModifiers(*items.first()); });
 }

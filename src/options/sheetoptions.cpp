@@ -134,9 +134,13 @@ void clsCharacterSheetOptions::writeValues(IniFile &file, const QString &section
 void clsCharacterSheetOptions::resetValues()
 {
     for (clsCharacterSheetOption &option : m_options) {
-        const Value value = effectiveDefault(option);
-        const bool isNumber = option.type() == SheetOptionType::ListNumber || option.type() == SheetOptionType::ListFlag;
-        option.OptionSelectedValue = isNumber ? Value(leadingNumber(value.toText())) : value;
+        try {
+            const Value value = effectiveDefault(option);
+            const bool isNumber = option.type() == SheetOptionType::ListNumber || option.type() == SheetOptionType::ListFlag;
+            option.OptionSelectedValue = isNumber ? Value(leadingNumber(value.toText())) : value;
+        } catch (const ScriptError &error) {
+            logFailure(option, error);
+        }
     }
 }
 

@@ -25,8 +25,11 @@ void QuickView::redraw()
         draw(*character);
     else
         clear();
+    const bool wasActive = m_active.position >= 0;
     findAgain(m_active);
     findAgain(m_last);
+    if (wasActive && m_active.position < 0)
+        m_last = {}; // nobody knows which field comes next
     Q_EMIT redrawn();
     if (std::exchange(m_isWaiting, false))
         QMetaObject::invokeMethod(this, &QuickView::redraw, Qt::QueuedConnection);

@@ -127,9 +127,8 @@ std::optional<double> exactNumber(QStringView text)
 std::optional<double> typedNumber(QStringView text)
 {
     QString plain = trimBlanks(text).toString();
-    const QString decimalMark = QLocale().decimalPoint();
-    if (!plain.contains(u'.'))
-        plain.replace(decimalMark, u"."_qs);
+    if (!plain.contains(u'.') && plain.count(u',') <= 1) // many type a comma whatever their system says
+        plain.replace(QLocale().decimalPoint(), u"."_qs).replace(u',', u'.');
     return exactNumber(plain);
 }
 

@@ -221,7 +221,10 @@ void SheetOptionsWindow::showOptions()
 
 void SheetOptionsWindow::browse()
 {
+    const QString former = m_sheetKey;
     ChooseFolderFile(this, m_folder, m_sheetKey, true);
+    if (m_sheetKey != former)
+        m_page = 0;
     fillSheetList();
 }
 
