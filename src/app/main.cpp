@@ -120,6 +120,7 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
 
     window.restorePlaces();
     window.show();
+    application.processEvents(QEventLoop::ExcludeUserInputEvents); // questions open over it, so it has to have its place
     greeting.setStatus(u"waiting... choose start-up data set"_qs);
     const StartingDataSet dataSet = ProcessSelectDataSet(all.desk);
     if (dataSet == StartingDataSet::None)
@@ -129,6 +130,8 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
         program.loadDataSet(program.chosenDataSet());
     greeting.close();
 
+    QObject::connect(&application, &QGuiApplication::commitDataRequest, &window,
+                     [&program] { program.backups.SaveBackupCharacters(); }); // the system ends the session
     program.documents.recover(program.backups);
     if (!arguments.isEmpty())
         program.documents.load(characterFiles(arguments));

@@ -59,7 +59,7 @@ public:
         QString text;
         QString option;
         bool canCancel = false;
-        bool isTicked = false; ///< the user's answer
+        bool isTicked = false; ///< the user's answer, also with No
     };
 
     /// A longer text under a heading, such as a list of problems.

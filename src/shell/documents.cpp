@@ -110,8 +110,11 @@ bool Documents::CharacterSave(KIVCharacter &character)
 void Documents::CharacterSaveAll()
 {
     const QList<KIVCharacter *> all = m_characters.all();
-    for (auto character = all.rbegin(); character != all.rend(); ++character)
+    for (auto character = all.rbegin(); character != all.rend(); ++character) {
+        if (trimBlanks((*character)->FileName).isEmpty())
+            makeCurrent(*character); // so that the user sees for whom a name is asked
         CharacterSave(**character);
+    }
     if (m_characters.count() > 0)
         m_characters.setCurrentPosition(0);
 }
@@ -158,6 +161,7 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
     Prompts::FileQuestion question{u"Save File As"_qs, folders().characters, proposedName(character),
                                    {u"Character Files (*.kiv4)"_qs, u"Character Base Files (*.kiv4base)"_qs,
                                     u"Template within Data File (*.qdf)"_qs, u"All Files (*)"_qs}, true};
+    question.asksToReplace = false; // mayReplace() does, once the real name is known
     question.filter = m_lastFilter < FilterCount ? m_lastFilter : 0;
     const QStringList chosen = m_prompts.pickFiles(question);
     if (chosen.isEmpty())
@@ -243,6 +247,7 @@ void Documents::PartySaveDialog()
     }
     Prompts::FileQuestion question{u"Save Party List As"_qs, folders().characters, u"UNNAMED"_qs,
                                    {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs}, true};
+    question.asksToReplace = false;
     question.filter = m_lastFilter < 2 ? m_lastFilter : 0;
     const QStringList chosen = m_prompts.pickFiles(question);
     m_lastFilter = question.filter;

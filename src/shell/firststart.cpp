@@ -3,11 +3,16 @@
 #include "folders.h"
 #include "inifile.h"
 #include "log.h"
+#include "prompts.h"
 #include "textfile.h"
 #include "version.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
+
+#include <algorithm>
 
 namespace {
 
@@ -68,17 +73,90 @@ bool saveUserFilesCheck(bool isOff)
     return settings.save();
 }
 
-void copyMissingUserFiles()
+namespace {
+
+/// Files that ship, of which the user has copies.
+struct ShippedFiles
 {
-    const std::pair<QString, QString> kept[] = {
-        {folders().app + u"sheets/"_qs, folders().sheets},
-        {folders().app + u"iconics/"_qs, folders().characters + u"iconics/"_qs},
+    QString name; ///< of their folder, as the user is told
+    QString shipped;
+    QString own;
+    QStringList missing{};
+    QStringList older{};
+};
+
+/// Whether the user's copy is from an earlier version. After a mere reinstallation its bytes are the same.
+bool isOlder(const QString &own, const QString &shipped)
+{
+    return QFileInfo(shipped).lastModified() > QFileInfo(own).lastModified() && readFile(own) != readFile(shipped);
+}
+
+QList<ShippedFiles> shippedFiles()
+{
+    QList<ShippedFiles> all{
+        {u"sheets"_qs, folders().app + u"sheets/"_qs, folders().sheets},
+        {u"iconics"_qs, folders().app + u"iconics/"_qs, folders().characters + u"iconics/"_qs},
     };
-    for (const auto &[shipped, own] : kept) {
-        const QStringList missing = missingFiles(shipped, own);
-        if (missing.isEmpty())
-            continue;
-        LogWrite(u"Default set of User files doesn't appear to exist. Creating them."_qs);
-        copyFiles(missing, shipped, own);
+    for (ShippedFiles &files : all) {
+        files.missing = missingFiles(files.shipped, files.own);
+        files.older = GetFileList(files.shipped, u"*.*"_qs);
+        files.older.removeIf([&](const QString &name) {
+            return files.missing.contains(name) || !isOlder(files.own + name, files.shipped + name);
+        });
     }
+    return all;
+}
+
+/// "sheet.qcs.bak", "sheet.qcs.bak2": the user may have changed it.
+bool keepBeside(const QString &file)
+{
+    QString kept = file + u".bak"_qs;
+    for (int number = 2; QFile::exists(kept); ++number)
+        kept = file + u".bak"_qs + QString::number(number);
+    return QFile::copy(file, kept);
+}
+
+Prompts::Reminder questionFor(const QList<ShippedFiles> &all)
+{
+    QString names;
+    bool isAnyMissing = false;
+    for (const ShippedFiles &files : all) {
+        isAnyMissing |= !files.missing.isEmpty();
+        for (const QString &name : files.missing + files.older)
+            names += u"\\%1\\%2\r\n"_qs.arg(files.name, name);
+    }
+    const QString state = isAnyMissing ? u"are missing, or are older"_qs : u"are older"_qs;
+    return {u"Update User Files?"_qs,
+            u"The following files from your User Files Folders %1 than the versions currently shipping with KIV:\r\n\r\n"_qs.arg(state)
+                + names + u"\r\nWould you like to update them?"_qs,
+            u"Do not perform this check again (not recommended)."_qs, true};
+}
+
+} // namespace
+
+bool CheckUserFiles(Prompts &prompts, bool isUnattended)
+{
+    const QList<ShippedFiles> all = shippedFiles();
+    const bool isAnyOlder = std::ranges::any_of(all, [](const ShippedFiles &files) { return !files.older.isEmpty(); });
+    const bool isAnyMissing = std::ranges::any_of(all, [](const ShippedFiles &files) { return !files.missing.isEmpty(); });
+    Prompts::Reminder question = questionFor(all);
+    const bool asks = isAnyOlder && !isUnattended;
+    const bool isWanted = !asks || prompts.remind(question);
+    if (question.isTicked)
+        saveUserFilesCheck(true);
+    if (!isWanted)
+        return question.isTicked;
+    if (isAnyMissing && !isAnyOlder)
+        LogWrite(u"Default set of User files doesn't appear to exist. Creating them."_qs);
+    for (const ShippedFiles &files : all) {
+        if (!files.missing.isEmpty())
+            copyFiles(files.missing, files.shipped, files.own);
+        for (const QString &name : files.older) {
+            if (!asks)
+                LogWrite(u"Older than the one that ships, but kept: "_qs + files.own + name);
+            else if (keepBeside(files.own + name))
+                copyFiles({name}, files.shipped, files.own);
+        }
+    }
+    return question.isTicked;
 }

@@ -1,14 +1,16 @@
 #pragma once
 
 class IniFile;
+class Prompts;
 
 /// Gives a new user copies of the data sets and characters that ship, to use and to change. A folder that was filled
 /// once stays as it is: what the user deleted doesn't come back.
 void fillNewUserFolders();
 
 /// Gives the user copies of the shipped sheets and portraits that his folders lack, so that those of a later version
-/// come, too. Files that are there stay as they are.
-void copyMissingUserFiles();
+/// come, too. Where copies are older than what ships, the user is asked about all of them; replaced ones are kept beside
+/// the new ones. An unattended run leaves them as they are. Returns whether the user wants no such check any more.
+bool CheckUserFiles(Prompts &prompts, bool isUnattended);
 
 /// Whether the user declined such copies for this revision of the program.
 bool isUserFilesCheckOff(const IniFile &settings);

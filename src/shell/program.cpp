@@ -59,7 +59,7 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     startLog();
     config.UserFilesCheckOff = isUserFilesCheckOff(settings);
     if (!config.UserFilesCheckOff)
-        copyMissingUserFiles();
+        config.UserFilesCheckOff = CheckUserFiles(prompts, m_arguments.mode != StartArguments::Mode::Interactive);
     UpgradeSheetOptions();
     documents.recentFiles = IniReadMRUList(settings);
     library = std::make_shared<KIVSystem>();

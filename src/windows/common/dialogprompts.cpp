@@ -80,10 +80,9 @@ Prompts::Answer DialogPrompts::ask(const Question &question)
 bool DialogPrompts::remind(Reminder &reminder)
 {
     ReminderDialog dialog(reminder, parent());
-    if (!dialog.isAccepted())
-        return false;
+    const bool isAccepted = dialog.isAccepted();
     reminder.isTicked = dialog.isTicked();
-    return true;
+    return isAccepted;
 }
 
 std::optional<QString> DialogPrompts::askText(const QString &text, const QString &title, const QString &proposed)

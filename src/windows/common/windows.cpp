@@ -7,8 +7,13 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
+#include <QSignalBlocker>
+
+#include <algorithm>
 
 namespace {
+
+constexpr int twipsPerPixel = 15;
 
 struct ChildWindow
 {
@@ -55,6 +60,11 @@ void Windows::setMaker(int number, Maker make)
     entry(number).make = std::move(make);
 }
 
+int Windows::active() const
+{
+    return isOpen(m_active) ? m_active : 0;
+}
+
 bool Windows::isOpen(int number) const
 {
     return number >= 1 && number <= Count && entry(number).window;
@@ -70,13 +80,40 @@ void Windows::show(int number)
     Entry &shown = entry(number);
     if (shown.window || !shown.make)
         return;
+    const bool isMaximized = areMaximized();
     QMdiSubWindow *window = m_area.addSubWindow(shown.make());
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setWindowTitle(name(number));
     window->installEventFilter(this);
     shown.window = window;
     shown.isClosedByUser = false;
-    window->show();
+    window->setGeometry(placeOf(number));
+    isMaximized ? window->showMaximized() : window->show();
+}
+
+/// Where it stood last, or one a little below the other.
+QRect Windows::placeOf(int number) const
+{
+    const QSize room = m_area.viewport()->size();
+    QRect place = entry(number).place;
+    if (!place.isValid())
+        place = QRect(QPoint(24, 24) * ((number - 1) % 5), room * 2 / 3);
+    place.setSize(place.size().boundedTo(room).expandedTo({200, 120}));
+    place.moveLeft(std::clamp(place.left(), 0, std::max(0, room.width() - place.width())));
+    place.moveTop(std::clamp(place.top(), 0, std::max(0, room.height() - place.height())));
+    return place;
+}
+
+/// All are, or none: the area maximizes whichever is active.
+bool Windows::areMaximized() const
+{
+    bool isAnyOpen = false;
+    for (const Entry &open : m_entries) {
+        if (open.window && open.window->isMaximized())
+            return true;
+        isAnyOpen |= !open.window.isNull();
+    }
+    return !isAnyOpen && m_wereMaximized;
 }
 
 void Windows::open(int number)
@@ -92,9 +129,12 @@ void Windows::open(int number)
 
 void Windows::openAll()
 {
-    for (int number = 1; number <= Count; ++number) {
-        if (!entry(number).isClosedByUser)
-            show(number);
+    {
+        const QSignalBlocker once(this);
+        for (int number = 1; number <= Count; ++number) {
+            if (!entry(number).isClosedByUser)
+                show(number);
+        }
     }
     Q_EMIT changed();
 }
@@ -102,6 +142,7 @@ void Windows::openAll()
 void Windows::closeAll()
 {
     const QScopedValueRollback closing(m_isClosing, true);
+    m_wereMaximized = areMaximized();
     for (Entry &closed : m_entries) {
         if (QMdiSubWindow *window = closed.window)
             window->close();
@@ -120,21 +161,37 @@ void Windows::closeByUser(int number)
 void Windows::toggleMaximized()
 {
     if (QMdiSubWindow *window = m_area.activeSubWindow())
-        window->isMaximized() ? window->showNormal() : window->showMaximized();
+        areMaximized() ? window->showNormal() : window->showMaximized();
 }
 
 bool Windows::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::Close && !m_isClosing) {
-        for (Entry &closed : m_entries) {
-            if (closed.window != watched)
-                continue;
-            closed.isClosedByUser = true;
-            closed.window = nullptr;
-            QMetaObject::invokeMethod(this, &Windows::changed, Qt::QueuedConnection);
-        }
+    const auto found = std::ranges::find_if(m_entries, [&](const Entry &entry) { return entry.window == watched; });
+    if (found == m_entries.end())
+        return false;
+    switch (event->type()) {
+    case QEvent::Close:
+        if (m_isClosing)
+            break;
+        m_wereMaximized = areMaximized();
+        found->isClosedByUser = true;
+        found->window = nullptr;
+        QMetaObject::invokeMethod(this, &Windows::changed, Qt::QueuedConnection);
+        break;
+    case QEvent::WindowStateChange:
+        // The frame would add it to its own.
+        found->window->setWindowTitle(found->window->isMaximized() ? QString() : name(int(found - m_entries.begin()) + 1));
+        break;
+    case QEvent::Move:
+    case QEvent::Resize:
+        // Child windows don't tell their normal place while they are maximized.
+        if (found->window->isVisible() && !found->window->isMaximized() && !found->window->isMinimized())
+            found->place = found->window->geometry();
+        break;
+    default:
+        break;
     }
-    return QObject::eventFilter(watched, event);
+    return false;
 }
 
 void Windows::activated(QMdiSubWindow *window)
@@ -146,14 +203,39 @@ void Windows::activated(QMdiSubWindow *window)
     Q_EMIT changed();
 }
 
+/// Of its keys in [ChildPos].
+static QString placePrefix(int number)
+{
+    return number == Windows::QuickView ? u"Preview"_qs : Windows::name(number);
+}
+
 void Windows::read(const IniFile &settings)
 {
-    for (int number = 1; number <= Count; ++number)
-        entry(number).isClosedByUser = settings.number(u"MainWindows", u"Win"_qs + QString::number(number), 0) != 0;
+    for (int number = 1; number <= Count; ++number) {
+        Entry &read = entry(number);
+        read.isClosedByUser = settings.number(u"MainWindows", u"Win"_qs + QString::number(number), 0) != 0;
+        const auto pixels = [&, prefix = placePrefix(number)](const QString &key) {
+            return settings.number(u"ChildPos", prefix + key) / twipsPerPixel;
+        };
+        read.place = QRect(pixels(u"Left"_qs), pixels(u"Top"_qs), pixels(u"Width"_qs), pixels(u"Height"_qs));
+    }
+    m_wereMaximized = settings.number(u"ChildPos", placePrefix(Attributes) + u"State"_qs, 2) == 2;
 }
 
 void Windows::write(IniFile &settings) const
 {
-    for (int number = 1; number <= Count; ++number)
-        settings.setNumber(u"MainWindows", u"Win"_qs + QString::number(number), entry(number).isClosedByUser ? -1 : 0);
+    for (int number = 1; number <= Count; ++number) {
+        const Entry &written = entry(number);
+        settings.setNumber(u"MainWindows", u"Win"_qs + QString::number(number), written.isClosedByUser ? -1 : 0);
+        const auto keep = [&, prefix = placePrefix(number)](const QString &key, int value) {
+            settings.setNumber(u"ChildPos", prefix + key, value);
+        };
+        keep(u"State"_qs, areMaximized() ? 2 : 0);
+        if (!written.place.isValid())
+            continue;
+        keep(u"Top"_qs, written.place.top() * twipsPerPixel);
+        keep(u"Left"_qs, written.place.left() * twipsPerPixel);
+        keep(u"Height"_qs, written.place.height() * twipsPerPixel);
+        keep(u"Width"_qs, written.place.width() * twipsPerPixel);
+    }
 }

@@ -2,6 +2,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QRect>
 #include <QString>
 
 #include <array>
@@ -36,6 +37,7 @@ public:
     void closeAll();
     /// As the user's own close: the window stays closed until it is opened by its number.
     void closeByUser(int number);
+    /// Maximizes or restores all of them.
     void toggleMaximized();
 
     static QString name(int number);
@@ -45,7 +47,7 @@ public:
 
     bool isOpen(int number) const;
     /// The number of the window that was active last; 0 when it is closed.
-    int active() const { return m_active; }
+    int active() const;
     /// Null when the window is closed.
     QWidget *widget(int number) const;
 
@@ -63,6 +65,7 @@ private:
         Maker make;
         QPointer<QMdiSubWindow> window;
         bool isClosedByUser = false;
+        QRect place{}; ///< when it was last neither maximized nor minimized
     };
 
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -70,9 +73,12 @@ private:
     const Entry &entry(int number) const { return m_entries[size_t(number - 1)]; }
     void show(int number);
     void activated(QMdiSubWindow *window);
+    QRect placeOf(int number) const;
+    bool areMaximized() const;
 
     QMdiArea &m_area;
     std::array<Entry, Count> m_entries;
     int m_active = 0;
+    bool m_wereMaximized = true; ///< when the last one was closed
     bool m_isClosing = false; ///< by the program, not by the user
 };

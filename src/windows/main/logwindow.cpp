@@ -11,7 +11,7 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
-static const WindowPlace place{u"WindowPos"_qs, u"frmLog"_qs};
+static const WindowPlace place{u"WindowPos"_qs, u"Log"_qs, false};
 
 LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new QPlainTextEdit)
 {
@@ -21,6 +21,7 @@ LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new 
     m_text->setAccessibleName(tr("Log"));
     m_text->setReadOnly(true);
     m_text->setMaximumBlockCount(2001);
+    setMinimumHeight(96);
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
     auto *btnClear = new QPushButton(tr("Clear Log"));
     btnClear->setObjectName(u"btnClear"_qs);
@@ -63,10 +64,8 @@ void LogWindow::append(const QString &text, LogKind kind)
 
 void LogWindow::exportLog()
 {
-    const QString file = folders().appData + u"debug.log"_qs;
-    if (Log::instance().exportTo(file))
-        QMessageBox::information(this, windowTitle(), tr("The log stands in '%1'.").arg(file));
-    else
+    const QString file = folders().documents + u"debug.log"_qs;
+    if (!Log::instance().exportTo(file))
         QMessageBox::warning(this, windowTitle(), tr("The log can't be written to '%1'.").arg(file));
 }
 

@@ -11,6 +11,7 @@
 #include "settingslists.h"
 #include "windowplace.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QCoreApplication>
 #include <QElapsedTimer>
@@ -18,7 +19,8 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QPushButton>
-#include <QScopedValueRollback>
+#include <QScreen>
+#include <QShortcut>
 #include <QSignalBlocker>
 #include <QTabBar>
 #include <QToolBar>
@@ -30,6 +32,14 @@ static const WindowPlace ownPlace{u"WindowPos"_qs, u"mdiMain"_qs};
 static QString shownName(QString name)
 {
     return name.replace(u'&', u"&&"_qs);
+}
+
+/// A menu and its entry in the menu above bear the same name.
+static QMenu *named(QMenu *menu, const QString &name)
+{
+    menu->setObjectName(name);
+    menu->menuAction()->setObjectName(name);
+    return menu;
 }
 
 MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
@@ -57,20 +67,34 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     buildMenus();
     buildToolbar();
     arrangeBars();
+    showTabs();
+    showCharacterTabs();
 
     connect(&program.characters, &OpenCharacters::currentChanged, this, &MainWindow::currentChanged);
     connect(&program.refresh, &Refresh::due, this, &MainWindow::showChanges);
     connect(&program.documents, &Documents::recentFilesChanged, this, &MainWindow::showRecentFiles);
     connect(&program.documents, &Documents::opened, this, &MainWindow::characterOpened);
     connect(m_windows, &Windows::changed, this, &MainWindow::showTabs);
+    connect(new QShortcut(Qt::CTRL | Qt::Key_F12, this), &QShortcut::activated, m_windows, &Windows::toggleMaximized);
     m_busyTimer.setInterval(250);
     connect(&m_busyTimer, &QTimer::timeout, this, [this] { m_points->showBusyPicture(m_busyFrame = m_busyFrame % 5 + 1); });
 }
 
+MainWindow::~MainWindow()
+{
+    m_windows->disconnect(this); // the area still tells how its windows go
+    delete m_log;
+}
+
 void MainWindow::restorePlaces()
 {
+    const QRect room = screen()->availableGeometry();
+    resize(room.size() * 0.85);
+    move(room.center() - rect().center());
     ownPlace.restore(*this);
     m_windows->read(IniFile(folders().settingsFile()));
+    if (Log::instance().isEnabled())
+        showLog();
 }
 
 void MainWindow::installCommands()
@@ -89,6 +113,7 @@ void MainWindow::installCommands()
     on(u"SAVEAS", [&] { documents.CharacterSaveAs(*characters.current()); });
     on(u"SAVEALL", [&] { documents.CharacterSaveAll(); });
     on(u"SAVEPARTY", [&] { documents.PartySaveDialog(); });
+    commands.on(u"OPENRECENT", [&documents](const QString &index) { documents.OpenRecentFile(index.toInt()); });
     on(u"EXIT", [this] { close(); });
     on(u"RECALCALL", [this, &characters] {
         characters.current()->RecalculateAll(true);
@@ -134,8 +159,7 @@ void MainWindow::installCommands()
 /// Entries are the names of actions; an empty one is a separator.
 QMenu *MainWindow::addMenu(const QString &name, const QString &title, const QStringList &entries)
 {
-    QMenu *menu = menuBar()->addMenu(title);
-    menu->setObjectName(name);
+    QMenu *menu = named(menuBar()->addMenu(title), name);
     for (const QString &entry : entries) {
         if (entry.isEmpty())
             menu->addSeparator();
@@ -160,6 +184,7 @@ void MainWindow::buildMenus()
                           u"Export"_qs, {}});
     m_recentEnd = m_fileMenu->addSeparator();
     m_fileMenu->addAction(m_program.commands.actionNamed(u"mnuFileExit"));
+    showRecentFiles();
     addMenu(u"mnuEdit"_qs, tr("&Edit"), {})->setEnabled(false);
     addMenu(u"mnuView"_qs, tr("&View"),
             {u"Toolbar"_qs, u"CharacterTabs"_qs, u"WindowTabs"_qs, {}, u"LoggingWindow"_qs, u"ViewInfoWindow"_qs, {},
@@ -171,15 +196,13 @@ void MainWindow::buildMenus()
              u"TemplateBuilder"_qs, {}, u"SheetOptions"_qs, u"Options"_qs});
     addMenu(u"mnuParty"_qs, tr("&Party"), {u"SaveList"_qs, u"LogEntry"_qs});
     m_tabsMenu = addMenu(u"mnuWindows"_qs, tr("Ta&bs"), {});
-    connect(m_tabsMenu, &QMenu::aboutToShow, this, &MainWindow::buildTabsMenu);
     buildTabsMenu();
     buildHelpMenu(addMenu(u"mnuHelp"_qs, tr("&Help"), {u"Reference"_qs, u"Tutorial"_qs, {}, u"About"_qs, u"Credits"_qs, {}}));
 
-    auto *closeCharacter = new QAction(picture(u"close"_qs), tr("Close Character"), this);
-    closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
-    closeCharacter->setVisible(false);
-    connect(closeCharacter, &QAction::triggered, this, [this] { m_program.commands.DoCommand(u"CLOSE"_qs); });
-    menuBar()->addAction(closeCharacter);
+    m_closeCharacter = new QAction(picture(u"close"_qs), tr("Close Character"), this);
+    m_closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
+    connect(m_closeCharacter, &QAction::triggered, this, [this] { m_program.commands.DoCommand(u"CLOSE"_qs); });
+    menuBar()->addAction(m_closeCharacter);
 }
 
 void MainWindow::buildNeedsMenu(QMenu *menu)
@@ -188,12 +211,15 @@ void MainWindow::buildNeedsMenu(QMenu *menu)
     {
         QString name;
         QString title;
+        int type;
     };
-    for (const auto &[name, title] : {List{u"Ads"_qs, tr("&Advantages")}, List{u"Disads"_qs, tr("&Disadvantages")},
-                                      List{u"Skills"_qs, tr("S&kills")}, List{u"Spells"_qs, tr("&Spells")},
-                                      List{u"Templates"_qs, tr("&Templates")}}) {
-        QMenu *list = menu->addMenu(title);
-        list->setObjectName(u"mnuNeeds"_qs + name);
+    for (const auto &[name, title, type] : {List{u"Ads"_qs, tr("&Advantages "), ItemTypes::Advantage},
+                                            List{u"Disads"_qs, tr("&Disadvantages "), ItemTypes::Disadvantage},
+                                            List{u"Skills"_qs, tr("S&kills "), ItemTypes::Skill},
+                                            List{u"Spells"_qs, tr("&Spells "), ItemTypes::Spell},
+                                            List{u"Templates"_qs, tr("&Templates "), ItemTypes::Template}}) {
+        QMenu *list = named(menu->addMenu(title), u"mnuNeeds"_qs + name);
+        m_needsMenus[type] = list;
         for (const QString &entry : {u"CheckAll"_qs, u"CheckMarked"_qs})
             list->addAction(m_program.commands.actionNamed(list->objectName() + entry));
     }
@@ -201,35 +227,49 @@ void MainWindow::buildNeedsMenu(QMenu *menu)
 
 void MainWindow::buildTabsMenu()
 {
-    m_tabsMenu->clear();
-    QMenu *recall = m_tabsMenu->addMenu(tr("&Recall"));
-    recall->setObjectName(u"mnuWindowsRecall"_qs);
-    QAction *recallAll = m_tabsMenu->addAction(tr("Recall A&ll"));
-    recallAll->setObjectName(u"mnuWindowsRecallAll"_qs);
+    m_recall = named(m_tabsMenu->addMenu(tr("&Recall ")), u"mnuWindowsRecall"_qs);
+    m_recallAll = m_tabsMenu->addAction(tr("Recall A&ll"), this, [this] {
+        for (int number = 1; number <= Windows::Count; ++number) {
+            if (!m_windows->isOpen(number))
+                m_windows->open(number);
+        }
+    });
+    m_recallAll->setObjectName(u"mnuWindowsRecallAll"_qs);
     m_tabsMenu->addSeparator();
     constexpr const char *titles[] = {"Attri&butes", "&Advantages", "&Perks",     "&Disadvantages", "&Quirks",
                                       "S&kills",     "&Spells",     "&Equipment", "&Templates",     "Quick &View"};
-    const bool hasCharacter = m_program.characters.current();
-    QList<int> closed;
-    for (int number = 1; hasCharacter && number <= Windows::Count; ++number) {
-        QMenu *menu = m_windows->isOpen(number) ? m_tabsMenu : recall;
-        QAction *action = menu->addAction(menu == recall ? Windows::name(number) : tr(titles[number - 1]),
-                                          [this, number] { m_windows->open(number); });
-        if (menu == recall) {
-            closed += number;
-            action->setObjectName(u"mnuWindowsRecallWindow"_qs + QString::number(closed.size()));
-            continue;
-        }
+    for (int number = 1; number <= Windows::Count; ++number) {
+        QAction *action = m_tabsMenu->addAction(tr(titles[number - 1]), this, [this, number] { m_windows->open(number); });
         action->setObjectName(u"mnuWindows"_qs + Windows::name(number).remove(u' '));
         action->setCheckable(true);
-        action->setChecked(m_windows->active() == number);
+        m_windowActions += action;
     }
-    recall->setEnabled(!closed.isEmpty());
-    recallAll->setEnabled(!closed.isEmpty());
-    connect(recallAll, &QAction::triggered, this, [this, closed] {
-        for (const int number : closed)
-            m_windows->open(number);
-    });
+}
+
+/// Open windows have an entry, closed ones stand below Recall.
+void MainWindow::showTabsMenu()
+{
+    for (QAction *former : m_recall->actions()) {
+        m_recall->removeAction(former);
+        former->setObjectName({});
+        former->deleteLater(); // it may be the one that was chosen
+    }
+    int closed = 0;
+    for (int number = 1; number <= Windows::Count; ++number) {
+        const bool isOpen = m_windows->isOpen(number);
+        QAction *action = m_windowActions[number - 1];
+        action->setVisible(isOpen);
+        action->setEnabled(isOpen);
+        action->setChecked(isOpen && m_windows->active() == number);
+        if (isOpen || !m_program.characters.current())
+            continue;
+        auto *recall = new QAction(Windows::name(number), this);
+        recall->setObjectName(u"mnuWindowsRecallWindow"_qs + QString::number(++closed));
+        connect(recall, &QAction::triggered, this, [this, number] { m_windows->open(number); });
+        m_recall->addAction(recall);
+    }
+    m_recall->setEnabled(closed > 0);
+    m_recallAll->setEnabled(closed > 0);
 }
 
 void MainWindow::buildHelpMenu(QMenu *menu)
@@ -262,7 +302,8 @@ void MainWindow::showRecentFiles()
         const int number = int(m_recentFiles.size()) + 1;
         auto *action = new QAction(u"&%1 %2"_qs.arg(number).arg(SplitPath(files[i]).fileName), this);
         action->setToolTip(files[i]);
-        connect(action, &QAction::triggered, this, [this, i] { m_program.documents.OpenRecentFile(i); });
+        connect(action, &QAction::triggered, this,
+                [this, i] { m_program.commands.DoCommand(u"OPENRECENT"_qs, QString::number(i)); });
         m_recentFiles += action;
     }
     if (m_recentFiles.isEmpty()) {
@@ -276,7 +317,7 @@ void MainWindow::showRecentFiles()
 
 void MainWindow::buildToolbar()
 {
-    m_toolbar = new QToolBar(tr("Toolbar"));
+    m_toolbar = new QToolBar(tr("Toolbar"), this);
     m_toolbar->setObjectName(u"CoolBar1"_qs);
     m_toolbar->setMovable(false);
     struct Button
@@ -302,7 +343,7 @@ void MainWindow::buildToolbar()
         {u"CAMPAIGNLOG"_qs, tr("Campaign Log"), u"calendar"_qs},
         {u"CAMPAIGNSETTINGS"_qs, tr("Campaign Settings"), u"globe"_qs},
         {u"VIEWLOAD"_qs, tr("Load-Out Manager"), u"box"_qs},
-        {u"VIEWPROTECTION"_qs, tr("Protection"), u"shield"_qs},
+        {u"VIEWMISC"_qs, tr("Protection"), u"shield"_qs},
         {u"VIEWAPPEARANCE"_qs, tr("Appearance"), u"idcard"_qs},
         {u"VIEWPICTURE"_qs, tr("Portrait"), u"image"_qs},
         {u"VIEWNOTES"_qs, tr("Notes"), u"editnote"_qs},
@@ -316,10 +357,10 @@ void MainWindow::buildToolbar()
         }
         QAction *action = m_program.commands.action(button.word);
         auto *tool = new QToolButton;
+        action->setIcon(picture(button.picture));
+        action->setToolTip(button.tip); // the button takes both from the action, again at each change
         tool->setDefaultAction(action);
         tool->setObjectName(button.word);
-        tool->setIcon(picture(button.picture));
-        tool->setToolTip(button.tip);
         tool->setAccessibleName(button.tip);
         tool->setFocusPolicy(Qt::TabFocus);
         if (button.hasSheets) {
@@ -330,8 +371,8 @@ void MainWindow::buildToolbar()
         }
         m_toolbar->addWidget(tool);
     }
-    const auto barOf = [](QTabBar *tabs, const QString &name, const QString &title) {
-        auto *bar = new QToolBar(title);
+    const auto barOf = [this](QTabBar *tabs, const QString &name, const QString &title) {
+        auto *bar = new QToolBar(title, this);
         bar->setObjectName(name);
         bar->setMovable(false);
         tabs->setExpanding(false);
@@ -348,8 +389,10 @@ void MainWindow::buildToolbar()
     m_characterBar = barOf(m_characterTabs, u"picCharNames"_qs, tr("Characters"));
     m_windowBar = barOf(m_windowTabs, u"picWindowBar"_qs, tr("Trait windows"));
     connect(m_characterTabs, &QTabBar::currentChanged, this, [this](int position) {
-        if (position < m_program.characters.count())
-            m_program.characters.setCurrentPosition(position);
+        if (position >= m_program.characters.count())
+            return;
+        Q_EMIT m_program.commands.aboutToRun(); // what was typed belongs to the former one
+        m_program.characters.setCurrentPosition(position);
     });
     connect(m_windowTabs, &QTabBar::currentChanged, this, [this](int position) {
         if (const int number = m_windowTabs->tabData(position).toInt())
@@ -366,7 +409,9 @@ void MainWindow::closeTabMenu(QTabBar *bar, QPoint position, bool isCharacter)
     if (isCharacter ? !m_program.characters.current() : m_windows->active() == 0)
         return;
     QMenu menu;
-    const QAction *close = menu.addAction(tr("&Close Active Tab: ") + bar->tabText(bar->currentIndex()));
+    named(&menu, isCharacter ? u"mnuCharTabRightClick"_qs : u"mnuWindowTabRightClick"_qs);
+    QAction *close = menu.addAction(tr("&Close Active Tab: ") + bar->tabText(bar->currentIndex()));
+    close->setObjectName(menu.objectName() + u"Close"_qs);
     if (menu.exec(bar->mapToGlobal(position)) != close)
         return;
     if (isCharacter)
@@ -389,8 +434,9 @@ void MainWindow::fillSheetMenu(const QString &word, QMenu *menu)
         sheets += sheet;
     }
     for (const QString &sheet : std::as_const(sheets)) {
-        menu->addAction(menu->parentWidget()->property("icon").value<QIcon>(), shownName(SplitPath(sheet).fileName), this,
-                        [this, word, sheet] { m_program.commands.DoCommand(word, sheet); });
+        QAction *entry = menu->addAction(m_program.commands.action(word)->icon(), shownName(SplitPath(sheet).fileName), this,
+                                         [this, word, sheet] { m_program.commands.DoCommand(word, sheet); });
+        entry->setObjectName(word + u"!!!"_qs + sheet);
     }
 }
 
@@ -399,6 +445,9 @@ void MainWindow::fillSheetMenu(const QString &word, QMenu *menu)
 void MainWindow::arrangeBars()
 {
     const Config &config = m_program.config;
+    const std::array<int, 4> wanted{config.ShowToolbar, config.ShowCharacterTabs, config.ShowWindowTabs, config.LargeToolbarIcons};
+    if (std::exchange(m_arranged, wanted) == wanted)
+        return;
     for (QToolBar *bar : {m_toolbar, m_characterBar, m_windowBar})
         removeToolBar(bar);
     const auto place = [this](QToolBar *bar, int edge) {
@@ -409,55 +458,67 @@ void MainWindow::arrangeBars()
         addToolBarBreak(area);
         addToolBar(area, bar);
     };
+    // The last one at an edge lies next to the windows.
     if (config.ShowToolbar != 2)
         place(m_toolbar, config.ShowToolbar);
-    if (config.ShowCharacterTabs == 1)
-        place(m_characterBar, 1);
+    place(m_characterBar, config.ShowCharacterTabs);
     place(m_windowBar, config.ShowWindowTabs);
-    if (config.ShowCharacterTabs != 1)
-        place(m_characterBar, config.ShowCharacterTabs);
     if (config.ShowToolbar == 2)
         place(m_toolbar, 2);
     m_toolbar->setIconSize(config.LargeToolbarIcons ? QSize(24, 24) : QSize(16, 16));
     for (QToolButton *tool : m_toolbar->findChildren<QToolButton *>())
         tool->setIconSize(m_toolbar->iconSize());
-    showTabs();
-    showCharacterTabs();
 }
 
 // What is shown of characters and windows
 
+/// Silently, as nobody clicked one. Tabs that are there stay, or the bar would flicker and lose a click.
+static void setTabs(QTabBar &bar, const QStringList &texts, int current)
+{
+    const QSignalBlocker silent(bar);
+    while (bar.count() > texts.size())
+        bar.removeTab(bar.count() - 1);
+    for (int i = 0; i < texts.size(); ++i) {
+        if (i == bar.count())
+            bar.addTab(texts[i]);
+        else if (bar.tabText(i) != texts[i])
+            bar.setTabText(i, texts[i]);
+    }
+    bar.setCurrentIndex(current);
+}
+
 void MainWindow::showTabs()
 {
-    const QSignalBlocker silent(m_windowTabs);
-    while (m_windowTabs->count() > 0)
-        m_windowTabs->removeTab(0);
+    QStringList names;
+    QList<int> numbers;
     for (int number = 1; number <= Windows::Count; ++number) {
         if (!m_windows->isOpen(number))
             continue;
-        const int tab = m_windowTabs->addTab(Windows::name(number));
-        m_windowTabs->setTabData(tab, number);
-        if (number == m_windows->active())
-            m_windowTabs->setCurrentIndex(tab);
+        names += Windows::name(number);
+        numbers += number;
     }
+    if (names.isEmpty())
+        names = tr("Trait|Tabs|Will|Be|Listed|Here").split(u'|');
+    setTabs(*m_windowTabs, names, std::max(0, int(numbers.indexOf(m_windows->active()))));
+    for (int tab = 0; tab < m_windowTabs->count(); ++tab)
+        m_windowTabs->setTabData(tab, numbers.value(tab));
+    for (const auto &[type, list] : m_needsMenus)
+        list->setEnabled(m_windows->isOpen(Windows::numberOfList(type)));
+    showTabsMenu();
     m_program.commands.refresh();
 }
 
 void MainWindow::showCharacterTabs()
 {
-    const QSignalBlocker silent(m_characterTabs);
-    const QList<KIVCharacter *> characters = m_program.characters.all();
-    const int wanted = std::max(1, int(characters.size()));
-    while (m_characterTabs->count() > wanted)
-        m_characterTabs->removeTab(m_characterTabs->count() - 1);
-    while (m_characterTabs->count() < wanted)
-        m_characterTabs->addTab({});
-    if (characters.isEmpty())
-        m_characterTabs->setTabText(0, tr("No Character Loaded"));
-    for (int i = 0; i < characters.size(); ++i)
-        m_characterTabs->setTabText(i, shownName(characters[i]->Name));
-    m_characterTabs->setCurrentIndex(std::max(0, m_program.characters.currentPosition()));
-    findChild<QAction *>(u"mnuCloseCharacter"_qs)->setVisible(!characters.isEmpty());
+    QStringList names;
+    for (const KIVCharacter *character : m_program.characters.all())
+        names += shownName(character->Name);
+    const bool isAnyOpen = !names.isEmpty();
+    if (!isAnyOpen)
+        names += tr("No Character Loaded");
+    setTabs(*m_characterTabs, names, std::max(0, m_program.characters.currentPosition()));
+    m_closeCharacter->setVisible(isAnyOpen);
+    m_closeCharacter->setEnabled(isAnyOpen);
 }
 
 void MainWindow::currentChanged()
@@ -489,8 +550,7 @@ void MainWindow::showChanges(const Refresh::Due &due)
     m_points->showPoints(m_program.characters.current());
     if (due.everything)
         arrangeBars();
-    else
-        showCharacterTabs();
+    showCharacterTabs();
     m_program.commands.refresh();
 }
 
@@ -507,12 +567,12 @@ void MainWindow::showBusy(bool busy)
 
 void MainWindow::showLog()
 {
-    if (!m_program.config.Logging || !Log::instance().isEnabled()) {
+    if (!m_program.config.Logging) {
         delete m_log;
         return;
     }
     if (!m_log) {
-        m_log = new LogWindow(this);
+        m_log = new LogWindow; // without a parent, which it would always cover
         connect(m_log, &LogWindow::closedByUser, this, [this] {
             m_program.config.Logging = false;
             m_program.commands.refresh();
@@ -555,11 +615,11 @@ void MainWindow::changeEvent(QEvent *event)
 
 void MainWindow::closeEvent(QCloseEvent *event)
 {
+    Q_EMIT m_program.commands.aboutToRun();
+    m_program.backups.SaveBackupCharacters();
     // Saved first, so that they are kept even if the program is ended in the middle of the questions.
     m_program.saveSettings();
-    IniFile settings(folders().settingsFile());
-    m_windows->write(settings);
-    settings.save();
+    changeIniFile(folders().settingsFile(), [this](IniFile &settings) { m_windows->write(settings); });
     ownPlace.save(*this);
 
     bool mayGo = true;
@@ -568,6 +628,11 @@ void MainWindow::closeEvent(QCloseEvent *event)
         event->ignore();
         return;
     }
+    m_program.saveSettings(); // saving characters changed the recent files
     m_program.backups.removeAll();
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (window != this && window->isVisible())
+            window->close();
+    }
     event->accept();
 }

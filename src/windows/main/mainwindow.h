@@ -4,11 +4,12 @@
 #include "refresh.h"
 #include "windows.h"
 
-#include <QHash>
 #include <QMainWindow>
 #include <QPointer>
 #include <QTimer>
 
+#include <array>
+#include <map>
 #include <memory>
 
 class LogWindow;
@@ -27,6 +28,7 @@ class MainWindow : public QMainWindow
 
 public:
     MainWindow(Program &program, DialogPrompts &prompts);
+    ~MainWindow() override;
 
     Windows &windows() { return *m_windows; }
 
@@ -47,6 +49,7 @@ private:
     QMenu *addMenu(const QString &name, const QString &title, const QStringList &entries);
     void buildNeedsMenu(QMenu *menu);
     void buildTabsMenu();
+    void showTabsMenu();
     void buildHelpMenu(QMenu *menu);
     void showRecentFiles();
     void buildToolbar();
@@ -73,11 +76,17 @@ private:
     QTabBar *m_windowTabs;
     QMenu *m_fileMenu = nullptr;
     QMenu *m_tabsMenu = nullptr;
+    QMenu *m_recall = nullptr;
+    QAction *m_recallAll = nullptr;
+    QList<QAction *> m_windowActions; ///< of the child windows, in their order
+    std::map<int, QMenu *> m_needsMenus; ///< by trait type
+    QAction *m_closeCharacter = nullptr;
     QAction *m_recentEnd = nullptr; ///< the separator below the recent files
     QList<QAction *> m_recentFiles;
     PointsBar *m_points;
     QPointer<LogWindow> m_log;
     QTimer m_busyTimer;
+    std::array<int, 4> m_arranged{-99}; ///< the options by which the bars were arranged last
     int m_busyDepth = 0;
     int m_busyFrame = 0;
 };

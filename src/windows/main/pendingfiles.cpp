@@ -27,7 +27,7 @@ PendingFiles::PendingFiles(Program &program) : m_program(program)
 void PendingFiles::add(const QStringList &arguments)
 {
     for (const QString &file : characterFiles(arguments)) {
-        LogWrite(u"Load pending: "_qs + file);
+        LogWrite(u"Load pending: "_qs + MakeAliasPath(PathKind::Characters, file));
         m_files += file;
         m_timer.start();
     }
