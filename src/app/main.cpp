@@ -121,6 +121,8 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
     window.restorePlaces();
     window.show();
     application.processEvents(QEventLoop::ExcludeUserInputEvents); // questions open over it, so it has to have its place
+    window.raise(); // over the log
+    window.activateWindow();
     greeting.setStatus(u"waiting... choose start-up data set"_qs);
     const StartingDataSet dataSet = ProcessSelectDataSet(all.desk);
     if (dataSet == StartingDataSet::None)

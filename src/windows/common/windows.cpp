@@ -184,8 +184,10 @@ bool Windows::eventFilter(QObject *watched, QEvent *event)
         break;
     case QEvent::Move:
     case QEvent::Resize:
-        // Child windows don't tell their normal place while they are maximized.
-        if (found->window->isVisible() && !found->window->isMaximized() && !found->window->isMinimized())
+        // Child windows don't tell their normal place while they are maximized. On the way there and back they fill the
+        // area for a moment.
+        if (found->window->isVisible() && !found->window->isMaximized() && !found->window->isMinimized()
+            && (found->window->pos() != QPoint() || found->window->width() < m_area.viewport()->width()))
             found->place = found->window->geometry();
         break;
     default:

@@ -22,6 +22,7 @@ LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new 
     m_text->setReadOnly(true);
     m_text->setMaximumBlockCount(2001);
     setMinimumHeight(96);
+    setAttribute(Qt::WA_ShowWithoutActivating); // dialogs open over the active window
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
     auto *btnClear = new QPushButton(tr("Clear Log"));
     btnClear->setObjectName(u"btnClear"_qs);
