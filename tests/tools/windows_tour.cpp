@@ -10,10 +10,12 @@
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QDir>
+#include <QEventLoop>
 #include <QFileInfo>
 #include <QPalette>
 #include <QStyleFactory>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <cstdio>
 
@@ -38,8 +40,9 @@ static QPalette darkColours()
 static void takePicture(QWidget &window, const QString &path)
 {
     window.show();
-    QApplication::processEvents(); // shows what is due
-    QApplication::processEvents();
+    QEventLoop settling; // until columns and bars have found their sizes
+    QTimer::singleShot(100, &settling, &QEventLoop::quit);
+    settling.exec();
     const bool isSaved = window.grab().save(path);
     std::printf("%s %dx%d\n", isSaved ? qPrintable(path) : "NOT SAVED", window.width(), window.height());
 }
@@ -80,7 +83,7 @@ int main(int argc, char **argv)
     all.window.restorePlaces();
     const QString shipped = folders().app + u"characters/Hedda Varn, warrior.kiv4"_qs;
     if (!all.program.loadDataSet(all.program.chosenDataSet())
-        || !all.program.loader.load(QFileInfo(arguments.value(1, shipped)).absoluteFilePath()))
+        || !all.program.documents.load({QFileInfo(arguments.value(1, shipped)).absoluteFilePath()}))
         return 1;
     QDir().mkpath(arguments[0]);
     const QDir folder(arguments[0]);

@@ -1,6 +1,7 @@
 #include "answerdialog.h"
 
 #include <QBoxLayout>
+#include <QDialogButtonBox>
 #include <QGuiApplication>
 #include <QLabel>
 #include <QPushButton>
@@ -52,6 +53,18 @@ void AnswerDialog::putButtonsLast()
 {
     setTabOrder(previousInFocusChain(), btnOkay);
     setTabOrder(btnOkay, btnCancel);
+}
+
+QDialogButtonBox *okayAndCancel(QDialog &dialog)
+{
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
+    buttons->button(QDialogButtonBox::Ok)->setObjectName(u"btnOkay"_qs);
+    buttons->button(QDialogButtonBox::Cancel)->setObjectName(u"btnCancel"_qs);
+    for (QAbstractButton *button : buttons->buttons())
+        button->setIcon({}); // which some desktops add
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    return buttons;
 }
 
 QLabel *plainLabel(const QString &text, const QString &name)

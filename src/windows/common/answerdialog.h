@@ -2,6 +2,7 @@
 
 #include <QDialog>
 
+class QDialogButtonBox;
 class QLabel;
 class QPushButton;
 class QVBoxLayout;
@@ -36,6 +37,9 @@ protected:
     QPushButton *btnOkay;
     QPushButton *btnCancel;
 };
+
+/// OK and Cancel for the lower edge, looking like those at the right edge of other dialogs.
+QDialogButtonBox *okayAndCancel(QDialog &dialog);
 
 /// A label for texts from characters, data files and scripts: it wraps, and "a < b" is no markup.
 QLabel *plainLabel(const QString &text, const QString &name = {});

@@ -66,7 +66,7 @@ CheckList::CheckList(QWidget *parent) : QTreeView(parent), m_model(new CheckList
     setRootIsDecorated(false);
     setHeaderHidden(true);
     header()->setMinimumSectionSize(0);
-    header()->setStretchLastSection(true);
+    header()->setStretchLastSection(false); // it would show a scroll bar that nothing needs
     header()->setSectionsMovable(false);
 }
 
@@ -101,11 +101,13 @@ void CheckList::layOutColumns()
         return;
     const int box = style()->pixelMetric(QStyle::PM_IndicatorWidth, nullptr, this)
         + 2 * (style()->pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, this) + 1);
+    header()->setSectionResizeMode(QHeaderView::Interactive);
     header()->setSectionResizeMode(0, QHeaderView::Fixed);
+    header()->setSectionResizeMode(header()->count() - 1, QHeaderView::Stretch);
     header()->resizeSection(0, box);
     constexpr int twipsPerPixel = 15;
-    for (int i = 0; i < m_widths.size() && i + 1 < header()->count(); ++i) {
-        const int width = ListColumn{{}, m_widths[i], {}}.widthIn(viewport()->width() * twipsPerPixel) / twipsPerPixel;
+    for (int i = 0; i < m_widths.size() && i + 2 < header()->count(); ++i) { // the last one takes the rest
+        const int width = ListColumn{{}, m_widths[i], {}}.widthIn((viewport()->width() - box) * twipsPerPixel) / twipsPerPixel;
         if (width > 0)
             header()->resizeSection(i + 1, width);
     }

@@ -2,6 +2,7 @@
 
 #include "answerdialog.h"
 #include "pictures.h"
+#include "quietfields.h"
 #include "traitlist.h"
 
 #include <QComboBox>
@@ -22,17 +23,18 @@ static QToolButton *toolButton(const QString &pictureName, const QString &tip)
     return button;
 }
 
-EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const QString &hint, QWidget *parent)
+EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const Texts &texts, QWidget *parent)
     : QFrame(parent), m_columns(columns), m_headings(new QWidget)
 {
     setObjectName(name);
-    setAcceptDrops(!hint.isEmpty());
+    setAcceptDrops(!texts.hint.isEmpty());
     m_layout = new QVBoxLayout(this);
     m_layout->setContentsMargins({});
     auto *headings = new QHBoxLayout(m_headings);
     headings->setContentsMargins({});
     for (const Column &column : columns)
         headings->addWidget(new QLabel(column.heading), column.share);
+    m_layout->addWidget(plainLabel(texts.caption));
     m_layout->addWidget(m_headings);
     m_rowLayout = new QVBoxLayout;
     m_rowLayout->setSpacing(2);
@@ -40,25 +42,25 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     m_buttons = new QHBoxLayout;
     m_layout->addLayout(m_buttons);
     m_buttons->addStretch();
-    if (!hint.isEmpty()) {
-        auto *label = plainLabel(hint);
+    if (!texts.hint.isEmpty()) {
+        auto *label = plainLabel(texts.hint);
         label->setForegroundRole(QPalette::PlaceholderText);
         m_layout->addWidget(label);
     }
-    addButton(u"NEW"_qs, tr("New line"), tr("Add a new, blank line"), {});
+    addButton(u"NEW"_qs, tr("New line"), texts.newTip, [this] {
+        addRow();
+        m_rows.last().boxes.first()->setFocus();
+    });
     m_headings->hide();
 }
 
-void EntryBlock::addButton(const QString &name, const QString &text, const QString &tip, const QStringList &row)
+void EntryBlock::addButton(const QString &name, const QString &text, const QString &tip, const std::function<void()> &act)
 {
     auto *button = new QToolButton;
     button->setObjectName(name);
     button->setText(text);
     button->setToolTip(tip);
-    connect(button, &QToolButton::clicked, this, [this, row] {
-        addRow(row);
-        m_rows.last().boxes.first()->setFocus();
-    });
+    connect(button, &QToolButton::clicked, this, act);
     m_buttons->insertWidget(m_buttons->count() - 1, button);
 }
 
@@ -67,6 +69,7 @@ QWidget *EntryBlock::makeBox(const Column &column, const QString &text)
     if (column.choices.isEmpty()) {
         auto *box = new QLineEdit(text);
         box->setCursorPosition(0);
+        selectWithFocus(*box);
         connect(box, &QLineEdit::textChanged, this, &EntryBlock::edited);
         return box;
     }
@@ -74,6 +77,7 @@ QWidget *EntryBlock::makeBox(const Column &column, const QString &text)
     box->setEditable(true);
     box->addItems(column.choices);
     box->setEditText(text);
+    keepFromWheel(*box);
     connect(box, &QComboBox::editTextChanged, this, &EntryBlock::edited);
     return box;
 }
@@ -97,14 +101,15 @@ void EntryBlock::addRow(const QStringList &texts)
         row.boxes += box;
     }
     QWidget *const widget = row.widget;
-    QToolButton *up = toolButton(u"up"_qs, tr("Move this line up"));
-    QToolButton *down = toolButton(u"down"_qs, tr("Move this line down"));
-    QToolButton *removing = toolButton(u"delete"_qs, tr("Delete this line"));
-    connect(up, &QToolButton::clicked, this, [this, widget] { move(widget, -1); });
-    connect(down, &QToolButton::clicked, this, [this, widget] { move(widget, +1); });
+    if (m_separators.contains(texts.value(0).trimmed(), Qt::CaseInsensitive)) {
+        row.boxes.first()->setEnabled(false);
+        for (QWidget *box : row.boxes.sliced(1))
+            box->hide();
+    }
+    QToolButton *removing = toolButton(u"delete"_qs, tr("Delete this item."));
+    removing->setObjectName(u"btnDelete"_qs);
     connect(removing, &QToolButton::clicked, this, [this, widget] { remove(widget); });
-    for (QToolButton *button : {up, down, removing})
-        layout->addWidget(button);
+    layout->addWidget(removing);
     m_rowLayout->addWidget(row.widget);
     m_rows += row;
     m_headings->show();
@@ -118,22 +123,6 @@ void EntryBlock::remove(QWidget *widget)
     m_rows.removeIf([widget](const Row &row) { return row.widget == widget; });
     m_headings->setVisible(!m_rows.isEmpty());
     Q_EMIT edited();
-}
-
-void EntryBlock::move(QWidget *widget, int by)
-{
-    for (qsizetype i = 0; i < m_rows.size(); ++i) {
-        if (m_rows[i].widget != widget)
-            continue;
-        const qsizetype target = i + by;
-        if (target < 0 || target >= m_rows.size())
-            return;
-        m_rows.swapItemsAt(i, target);
-        m_rowLayout->removeWidget(widget);
-        m_rowLayout->insertWidget(int(target), widget);
-        Q_EMIT edited();
-        return;
-    }
 }
 
 void EntryBlock::setRows(const QList<QStringList> &rows)

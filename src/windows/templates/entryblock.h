@@ -3,6 +3,8 @@
 #include <QFrame>
 #include <QStringList>
 
+#include <functional>
+
 class QComboBox;
 class QHBoxLayout;
 class QLabel;
@@ -24,10 +26,19 @@ public:
         QStringList choices{}; ///< offered besides typing
     };
 
-    EntryBlock(const QString &name, const QList<Column> &columns, const QString &hint, QWidget *parent = nullptr);
+    struct Texts
+    {
+        QString caption;
+        QString newTip;
+        QString hint{}; ///< how traits get here by dragging; none can be dropped without it
+    };
 
-    /// A button beside the one for a new row, which adds a row with this text.
-    void addButton(const QString &name, const QString &text, const QString &tip, const QStringList &row);
+    EntryBlock(const QString &name, const QList<Column> &columns, const Texts &texts, QWidget *parent = nullptr);
+
+    /// Another button beside the one for a new row.
+    void addButton(const QString &name, const QString &text, const QString &tip, const std::function<void()> &act);
+    /// Rows that begin with one of these texts hold nothing else.
+    void setSeparators(const QStringList &separators) { m_separators = separators; }
     void setChoices(int column, const QStringList &choices);
 
     void addRow(const QStringList &texts = {});
@@ -52,9 +63,9 @@ private:
     QWidget *makeBox(const Column &column, const QString &text);
     static QString textOf(const QWidget *box);
     void remove(QWidget *row);
-    void move(QWidget *row, int by);
 
     QList<Column> m_columns;
+    QStringList m_separators;
     QList<Row> m_rows;
     QVBoxLayout *m_layout;
     QVBoxLayout *m_rowLayout;

@@ -1,6 +1,7 @@
 #include "selectionblock.h"
 
 #include "entryblock.h"
+#include "quietfields.h"
 
 #include <QComboBox>
 #include <QFormLayout>
@@ -17,7 +18,8 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
     , m_text(new QLineEdit(selection.Text))
     , m_rows(new EntryBlock(u"usrSelectXItem"_qs,
                             {{tr("Name: (Include Prefix Tag and any applicable Extension)"), 4}, {tr("Upto"), 1}, {tr("Downto"), 1}},
-                            tr("Drag and drop a trait from the trait list onto this block to add it to this selection list.")))
+                            {tr("Here is the list of traits the user will be allowed to select from"), tr("Add a new, blank trait line"),
+                             tr("Drag and drop a trait from the trait list onto this block to add it to this selection list.")}))
 {
     auto *form = new QFormLayout;
     form->addRow(tr("Prompt Text:"), m_text);
@@ -57,6 +59,8 @@ SelectionBlock::Limit SelectionBlock::makeLimit(const PickLimit &limit, const QS
     made.value->setRange(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
     made.value->setValue(limit.value);
     made.value->setAccessibleName(name);
+    keepFromWheel(*made.qualifier);
+    keepFromWheel(*made.value);
     made.value->setMaximumWidth(fontMetrics().averageCharWidth() * 14);
     connect(made.qualifier, &QComboBox::currentIndexChanged, this, &SelectionBlock::edited);
     connect(made.value, &QSpinBox::valueChanged, this, &SelectionBlock::edited);

@@ -8,6 +8,8 @@
 #include "kivsystem.h"
 #include "libraryrows.h"
 #include "pictures.h"
+#include "quietfields.h"
+#include "reorderneedsdialog.h"
 #include "selectionblock.h"
 #include "systemitem.h"
 #include "tagtext.h"
@@ -98,7 +100,7 @@ QList<TraitAndValue> entriesOf(const EntryBlock &block, int trait, int value)
 } // namespace
 
 TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
-    : QWidget(parent, Qt::Window), m_desk(desk), m_traits(new TraitList), m_help(plainLabel({}, u"lblHelp"_qs)), m_preview(new QPlainTextEdit)
+    : QWidget(parent, Qt::Window), m_desk(desk), m_traits(new TraitList), m_help(plainLabel({}, u"lblHelp"_qs)), m_needsText(plainLabel({}, u"lblShowText"_qs))
 {
     setObjectName(u"frmBuildTemplate"_qs);
     setWindowTitle(tr("Template Builder"));
@@ -107,23 +109,32 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     m_traits->setDraggable(true);
     m_traits->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
-    m_preview->setReadOnly(true);
-    m_preview->setAccessibleName(tr("Text of the template"));
-    m_preview->setLineWrapMode(QPlainTextEdit::NoWrap);
     m_help->setText(tr("Click into a field to see a brief help message for it."));
 
     const TraitText bonus = [](const clsSystemItem &item) { return QStringList{u"+1"_qs, reference(item)}; };
     const TraitText withValue = [](const clsSystemItem &item) { return QStringList{reference(item), usualValue(item)}; };
     const TraitText whole = [](const clsSystemItem &item) { return QStringList{definition(item), usualValue(item)}; };
-    const QString hint = tr("Drag and drop a trait from the trait list onto this block to add it to the list of %1.");
-    m_gives = makeBlock(u"usrGivesBlock"_qs, {tr("Bonus (+ / - / =)"), tr("Trait")}, hint.arg(tr("bonuses")), bonus);
-    m_needs = makeBlock(u"usrNeedsBlock"_qs, {tr("Trait"), tr("Needed At")}, hint.arg(tr("prerequisites")), withValue);
-    m_needs->addButton(u"OR"_qs, tr("OR"), tr("Add an OR separator"), {u"OR"_qs});
-    m_needs->addButton(u"ORBLOCK"_qs, tr("OR BLOCK"), tr("Add an OR BLOCK separator"), {u"OR BLOCK"_qs});
-    m_sets = new EntryBlock(u"usrSetsBlock"_qs, {{tr("Attribute"), 3, {QString()}}, {tr("Set To"), 2}}, {});
+    m_gives = makeBlock(u"usrGivesBlock"_qs, {tr("Bonus (+ / - / =)"), tr("Trait")},
+                        tr("Here is the list of bonuses or penalties to be granted"), tr("bonuses"), bonus);
+    m_needs = makeBlock(u"usrNeedsBlock"_qs, {tr("Trait"), tr("Needed At")}, tr("Here is the list of traits needed"), tr("prerequisites"),
+                        withValue);
+    m_needs->setSeparators({u"OR"_qs, u"OR BLOCK"_qs});
+    m_needs->addButton(u"OR"_qs, tr("OR"), tr("Add an OR separator"), [this] { m_needs->addRow({u"OR"_qs}); });
+    m_needs->addButton(u"ORBLOCK"_qs, tr("OR BLOCK"), tr("Add an OR BLOCK separator"), [this] { m_needs->addRow({u"OR BLOCK"_qs}); });
+    m_needs->addButton(u"REORDER"_qs, tr("Reorder..."), tr("Change the order of the list items"), [this] { reorderNeeds(); });
+    auto *needs = new QWidget;
+    auto *needsLayout = new QVBoxLayout(needs);
+    needsLayout->setContentsMargins({});
+    needsLayout->addWidget(m_needs);
+    needsLayout->addWidget(new QLabel(tr("Here is the text version of the prerequisites")));
+    needsLayout->addWidget(m_needsText);
+    m_sets = new EntryBlock(u"usrSetsBlock"_qs, {{tr("Attribute"), 3, {QString()}}, {tr("Set To"), 2}},
+                            {tr("Here is the list of traits to be automatically added"), tr("Add a new, blank trait line")});
     connect(m_sets, &EntryBlock::edited, this, &TemplateBuilder::changed);
-    m_adds = makeBlock(u"usrAddsBlock"_qs, {tr("Trait"), tr("Added At")}, hint.arg(tr("traits")), withValue);
-    m_creates = makeBlock(u"usrCreatesBlock"_qs, {tr("Trait"), tr("Added At")}, hint.arg(tr("traits")), whole);
+    m_adds = makeBlock(u"usrAddsBlock"_qs, {tr("Trait"), tr("Added At")}, tr("Here is the list of traits to be automatically added"),
+                       tr("traits"), withValue);
+    m_creates = makeBlock(u"usrCreatesBlock"_qs, {tr("Trait"), tr("Added At")},
+                          tr("Here is the list of traits to be automatically created"), tr("traits"), whole);
 
     auto *selections = new QWidget;
     m_selectionLayout = new QVBoxLayout(selections);
@@ -138,7 +149,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     sections->addWidget(makeSection(tr("Template Basics"), {}, makeBasics()));
     sections->addWidget(makeSection(tr("Bonuses && Penalties"),
                                     tr("This section allows you to specify bonuses or penalties that this template grants to other traits."), m_gives));
-    sections->addWidget(makeSection(tr("Prerequisites"), tr("This section allows you to specify any prerequisites for this template."), m_needs));
+    sections->addWidget(makeSection(tr("Prerequisites"), tr("This section allows you to specify any prerequisites for this template."), needs));
     sections->addWidget(makeSection(tr("Set Attribute Scores"), tr("This section allows you to specify scores for specific attributes."), m_sets));
     sections->addWidget(makeSection(
         tr("Add Traits"),
@@ -158,16 +169,12 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     scroll->setWidgetResizable(true);
     scroll->setWidget(content);
 
-    auto *right = new QSplitter(Qt::Vertical);
-    right->addWidget(scroll);
-    right->addWidget(m_preview);
-    right->setStretchFactor(0, 4);
-    right->setStretchFactor(1, 1);
     auto *panes = new QSplitter;
     panes->addWidget(m_traits);
-    panes->addWidget(right);
+    panes->addWidget(scroll);
     panes->setStretchFactor(0, 1);
     panes->setStretchFactor(1, 2);
+    panes->setSizes({1000, 2000}); // parts of what there is
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(makeToolbar());
     layout->addWidget(panes, 1);
@@ -192,8 +199,10 @@ QWidget *TemplateBuilder::makeToolbar()
         if (mayDiscard())
             clear();
     });
+    fresh->setObjectName(u"NEW"_qs);
     fresh->setShortcut(QKeySequence::New);
     QAction *saving = bar->addAction(picture(u"save"_qs), tr("Save Data to File"), this, &TemplateBuilder::save);
+    saving->setObjectName(u"SAVE"_qs);
     saving->setShortcut(QKeySequence::Save);
     return bar;
 }
@@ -219,6 +228,7 @@ QWidget *TemplateBuilder::makeBasics()
         box->setAccessibleName(tr(field.label).remove(u':'));
         box->setProperty("help", tr(field.help));
         box->installEventFilter(this);
+        selectWithFocus(*box);
         connect(box, &QLineEdit::textChanged, this, &TemplateBuilder::changed);
         m_fields += box;
         if (field.index == 7)
@@ -261,10 +271,13 @@ QWidget *TemplateBuilder::makeBasics()
     return basics;
 }
 
-EntryBlock *TemplateBuilder::makeBlock(const QString &name, const QList<QString> &headings, const QString &hint, const TraitText &rowOf)
+EntryBlock *TemplateBuilder::makeBlock(const QString &name, const QList<QString> &headings, const QString &caption, const QString &kind,
+                                       const TraitText &rowOf)
 {
     const bool traitIsFirst = headings.first() == tr("Trait");
-    auto *block = new EntryBlock(name, {{headings[0], traitIsFirst ? 3 : 2}, {headings[1], traitIsFirst ? 1 : 3}}, hint);
+    auto *block = new EntryBlock(name, {{headings[0], traitIsFirst ? 3 : 2}, {headings[1], traitIsFirst ? 1 : 3}},
+                                 {caption, traitIsFirst ? tr("Add a new, blank trait line") : tr("Add a new, blank bonus line"),
+                                  tr("Drag and drop a trait from the trait list onto this block to add it to the list of %1.").arg(kind)});
     connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
     connect(block, &EntryBlock::traitsDropped, this, [this, block, rowOf](const QStringList &keys) { addTraits(*block, keys, rowOf); });
     block->setProperty("rowOf", QVariant::fromValue(rowOf));
@@ -312,8 +325,10 @@ void TemplateBuilder::fillLibrary()
 {
     m_traits->showRows(allLibraryRows(m_desk.program.library));
     QStringList attributes;
-    for (const clsSystemItem *attribute : m_desk.program.library->ItemsByType(ItemTypes::Attribute))
-        attributes += attribute->FullName();
+    for (const clsSystemItem *attribute : m_desk.program.library->ItemsByType(ItemTypes::Attribute)) {
+        if (attribute->TagItem(u"hide").isEmpty() && !attribute->TagItem(u"step").isEmpty()) // others can't be bought
+            attributes += attribute->FullName();
+    }
     m_sets->setChoices(0, attributes.isEmpty() ? QStringList{QString()} : attributes);
 }
 
@@ -333,6 +348,17 @@ void TemplateBuilder::showMenu(const QPoint &where)
         });
     }
     menu.exec(m_traits->viewport()->mapToGlobal(where));
+}
+
+void TemplateBuilder::reorderNeeds()
+{
+    ReorderNeedsDialog dialog(entriesOf(*m_needs, 0, 1), this);
+    if (!dialog.isAccepted())
+        return;
+    QList<QStringList> rows;
+    for (const TraitAndValue &need : dialog.needs())
+        rows.append({need.trait, need.value});
+    m_needs->setRows(rows);
 }
 
 void TemplateBuilder::chooseCategories()
@@ -399,7 +425,7 @@ void TemplateBuilder::showRecord(const TemplateRecord &shown)
 void TemplateBuilder::changed()
 {
     if (!m_isFilling)
-        m_preview->setPlainText(record().text());
+        m_needsText->setText(needsText(entriesOf(*m_needs, 0, 1)));
 }
 
 void TemplateBuilder::clear()

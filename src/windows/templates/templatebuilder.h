@@ -37,7 +37,9 @@ private:
     QWidget *makeToolbar();
     QWidget *makeBasics();
     QWidget *makeSection(const QString &title, const QString &help, QWidget *content);
-    EntryBlock *makeBlock(const QString &name, const QList<QString> &headings, const QString &hint, const TraitText &rowOf);
+    EntryBlock *makeBlock(const QString &name, const QList<QString> &headings, const QString &caption, const QString &kind,
+                          const TraitText &rowOf);
+    void reorderNeeds();
     void addTraits(EntryBlock &block, const QStringList &keys, const TraitText &rowOf) const;
     void addSelection(const SelectionRecord &selection = {});
     void numberSelections();
@@ -54,7 +56,7 @@ private:
     Desk &m_desk;
     TraitList *m_traits;
     QLabel *m_help;
-    QPlainTextEdit *m_preview;
+    QLabel *m_needsText;
     QList<QLineEdit *> m_fields; ///< in the order of basicFields
     QPlainTextEdit *m_description = nullptr;
     QCheckBox *m_owns = nullptr;

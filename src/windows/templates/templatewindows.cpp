@@ -3,6 +3,7 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "log.h"
+#include "reorderneedsdialog.h"
 #include "traitsaving.h"
 #include "templatebuilder.h"
 #include "templateoptionsdialog.h"
@@ -43,5 +44,9 @@ void installTemplateWindows(Desk &desk)
             SaveItemsToDataFile(traitsOf(*character, keys.split(u',')), desk.prompts);
     });
     desk.samples[u"Template Builder"_qs] = [&desk] { return std::make_unique<TemplateBuilder>(desk); };
+    desk.samples[u"Reorder Prerequisites"_qs] = [] {
+        const QList<TraitAndValue> needs{{u"AD:Battle Calm"_qs, {}}, {u"OR"_qs, {}}, {u"SK:Sword"_qs, u"=12"_qs}};
+        return std::make_unique<ReorderNeedsDialog>(needs, nullptr);
+    };
     desk.samples[u"Template Options"_qs] = [] { return std::make_unique<TemplateOptionsDialog>(TemplateOptions(), nullptr); };
 }

@@ -1,5 +1,6 @@
 #include "traitdialog.h"
 
+#include "answerdialog.h"
 #include "desk.h"
 #include "dialogprompts.h"
 #include "itemtypes.h"
@@ -19,11 +20,7 @@ TraitDialog::TraitDialog(Desk &desk, int list, const std::optional<QString> &fil
     setObjectName(u"frmItemDialog"_qs);
     setWindowTitle(traitMenuWord(list));
     auto *pane = new TraitPane(desk, list, filter, this);
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
-    buttons->button(QDialogButtonBox::Ok)->setObjectName(u"btnOkay"_qs);
-    buttons->button(QDialogButtonBox::Cancel)->setObjectName(u"btnCancel"_qs);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    QDialogButtonBox *buttons = okayAndCancel(*this);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(pane, 1);
     layout->addWidget(buttons);

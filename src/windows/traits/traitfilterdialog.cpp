@@ -1,5 +1,6 @@
 #include "traitfilterdialog.h"
 
+#include "answerdialog.h"
 #include "categoryfilter.h"
 #include "checklist.h"
 #include "program.h"
@@ -56,11 +57,7 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     sentence->addWidget(m_match);
     sentence->addWidget(new QLabel(u"of these categories:"_qs, this));
     sentence->addStretch();
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
-    buttons->button(QDialogButtonBox::Ok)->setObjectName(u"btnOkay"_qs);
-    buttons->button(QDialogButtonBox::Cancel)->setObjectName(u"btnCancel"_qs);
-    connect(buttons, &QDialogButtonBox::accepted, this, &TraitFilterDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &TraitFilterDialog::reject);
+    QDialogButtonBox *buttons = okayAndCancel(*this);
 
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_use);

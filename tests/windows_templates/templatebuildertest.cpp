@@ -1,0 +1,118 @@
+#include "character.h"
+#include "datafilereader.h"
+#include "desk.h"
+#include "dialogprompts.h"
+#include "entryblock.h"
+#include "kivsystem.h"
+#include "reorderneedsdialog.h"
+#include "directives/selectitems.h"
+#include "templatewindows.h"
+#include "textfile.h"
+#include "windows.h"
+
+#include <QAction>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QMdiArea>
+#include <QPushButton>
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+struct Answers : DialogPrompts
+{
+    QString path;
+    QStringList told;
+    void report(Severity, const QString &text, const QString &) override { told += text; }
+    Answer ask(const Question &) override { return Answer::Yes; }
+    QStringList pickFiles(FileQuestion &) override { return {path}; }
+    bool selectItems(SelectItems &question) override
+    {
+        question.add({u"6Climbing"_qs});
+        return question.canAccept();
+    }
+};
+
+struct TemplateBuilderTest : testing::Test
+{
+    TemplateBuilderTest()
+    {
+        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), home.filePath(u"settings"_qs), home.filePath(u"documents"_qs));
+        program = std::make_unique<Program>(StartArguments::read({}), prompts);
+        program->loadDataSet(program->chosenDataSet());
+        prompts.path = home.filePath(u"mine.qdf"_qs);
+        desk = std::make_unique<Desk>(Desk{*program, prompts, windows, frame, samples});
+        installTemplateWindows(*desk);
+        builder = samples[u"Template Builder"_qs]();
+    }
+    ~TemplateBuilderTest() override
+    {
+        builder.reset();
+        folders() = Folders::under();
+    }
+
+    EntryBlock &block(const QString &name) const { return *builder->findChild<EntryBlock *>(name); }
+    void drop(const QString &name, const QString &key) const { Q_EMIT block(name).traitsDropped({key}); }
+
+    const QTemporaryDir home;
+    Answers prompts;
+    std::unique_ptr<Program> program;
+    QMdiArea area;
+    Windows windows{area};
+    QWidget frame;
+    Samples samples;
+    std::unique_ptr<Desk> desk;
+    std::unique_ptr<QWidget> builder;
+};
+
+} // namespace
+
+TEST_F(TemplateBuilderTest, EveryKindOfBlockReachesTheCharacter)
+{
+    builder->findChild<QLineEdit *>(u"Text1(0)"_qs)->setText(u"Mountain Guide, Old"_qs);
+    drop(u"usrGivesBlock"_qs, u"6Riding"_qs);
+    drop(u"usrNeedsBlock"_qs, u"2Sleeps Light"_qs);
+    block(u"usrSetsBlock"_qs).addRow({u"DX"_qs, u"12"_qs});
+    drop(u"usrAddsBlock"_qs, u"2Steady Feet"_qs);
+    drop(u"usrAddsBlock"_qs, u"6Riding"_qs);
+    drop(u"usrCreatesBlock"_qs, u"6Swimming"_qs);
+    drop(u"usrCreatesBlock"_qs, u"8Hemp Rope"_qs);
+    builder->findChild<QPushButton *>(u"btnNewSelection"_qs)->click();
+    drop(u"usrSelectXItem"_qs, u"6Climbing"_qs);
+    drop(u"usrSelectXItem"_qs, u"6Stealth"_qs);
+    builder->findChild<QAction *>(u"SAVE"_qs)->trigger();
+    EXPECT_THAT(prompts.told, testing::IsEmpty());
+
+    KIVSystem library;
+    DataFileReader reader(library);
+    for (const QString &path : {folders().dataFilesSystem() + u"Quarn Core Rules--Characters.qdf"_qs, prompts.path})
+        reader.read(ReadTextFile(path), path);
+    library.setComplete();
+    KIVCharacter character({&library, &program->config, &prompts});
+    character.InitStartupValues();
+    ASSERT_GT(character.AddItemFromSystem(u"9Mountain Guide, Old"_qs, {.noAutoAddNeeds = true}), 0);
+    character.RecalculateAll();
+    for (const QString &name : {u"Steady Feet"_qs, u"Swimming"_qs, u"Hemp Rope"_qs, u"Climbing"_qs})
+        EXPECT_TRUE(character.findItem(name)) << name.toStdString();
+    EXPECT_FALSE(character.findItem(u"Stealth"_qs));
+    EXPECT_EQ(character.findItem(u"DX"_qs)->Score, 12);
+    EXPECT_EQ(character.findItem(u"Riding"_qs)->TagItem(u"syslevels"), u"3") << "one from the template, two from Steady Feet";
+    EXPECT_EQ(character.findItem(u"Mountain Guide, Old"_qs)->TagItem(u"needs").section(u',', 0, 0), u"AD:Sleeps Light");
+}
+
+TEST_F(TemplateBuilderTest, PrerequisitesMoveInRuns)
+{
+    const QList<TraitAndValue> needs{{u"a"_qs, {}}, {u"b"_qs, {}}, {u"or"_qs, {}}, {u"c"_qs, {}}};
+    ReorderNeedsDialog dialog(needs, nullptr);
+    auto *list = dialog.findChild<QListWidget *>(u"List1"_qs);
+    for (const int row : {0, 1, 3})
+        list->item(row)->setSelected(true);
+    dialog.findChild<QPushButton *>(u"btnShift(0)"_qs)->click();
+    EXPECT_EQ(dialog.needs(), (QList<TraitAndValue>{needs[0], needs[1], needs[3], needs[2]}));
+    dialog.findChild<QPushButton *>(u"btnShift(1)"_qs)->click();
+    EXPECT_EQ(dialog.needs(), (QList<TraitAndValue>{needs[2], needs[0], needs[1], needs[3]}));
+    EXPECT_EQ(dialog.findChild<QLabel *>(u"lblShowText"_qs)->text(), u"a, b, c");
+}
