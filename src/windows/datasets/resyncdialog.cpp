@@ -41,7 +41,7 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
                     0, 1, 4, 1);
     grid->setColumnStretch(0, 1);
     grid->setRowStretch(1, 1);
-    resize(sizeForText(*this, 80, 24));
+    resize(sizeForText(*this, 80, 31));
     btnOkay->setFocus();
 }
 
