@@ -18,8 +18,7 @@ struct IniEntry
 /// The whole number that a value begins with, 0 when it begins with none; nothing when the number is too large.
 std::optional<int> IniNumber(QStringView value);
 
-/// A settings file with [sections] and key=value lines. Read once, changed in memory, written back with save(); other
-/// programs may use the same file, so changeIniFile() is the way to change one.
+/// A settings file with [sections] and key=value lines. Read once; changeIniFile() changes one.
 /// Every line that is not changed keeps its bytes. Names match whatever their case, and the first of several
 /// equal ones counts.
 ///
@@ -54,11 +53,10 @@ public:
     /// Replaces a section by these lines, at the end of the file.
     void replaceSection(QStringView section, const QStringList &lines);
 
-    /// Writes the file if anything changed. Returns false, and leaves the old file, when that fails.
-    bool save();
     QByteArray bytes() const;
 
 private:
+    friend bool changeIniFile(const QString &, const std::function<void(IniFile &)> &);
     struct Line
     {
         QByteArray bytes; ///< with the line break
@@ -79,6 +77,8 @@ private:
     Range findSection(QStringView section) const;
     qsizetype findKey(Range section, QStringView key) const;
     void insertLine(qsizetype at, const QString &line);
+    /// Writes the file if anything changed. Returns false, and leaves the old file, when that fails.
+    bool save();
 
     QString m_path;
     QList<Line> m_lines;

@@ -68,9 +68,9 @@ bool isUserFilesCheckOff(const IniFile &settings)
 
 bool saveUserFilesCheck(bool isOff)
 {
-    IniFile settings(folders().settingsFile());
-    settings.setNumber(u"RunOptions", u"UserFilesCheck", isOff ? programRevision() : 0);
-    return settings.save();
+    return changeIniFile(folders().settingsFile(), [isOff](IniFile &settings) {
+        settings.setNumber(u"RunOptions", u"UserFilesCheck", isOff ? programRevision() : 0);
+    });
 }
 
 namespace {

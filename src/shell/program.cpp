@@ -118,11 +118,11 @@ QString Program::chosenDataSet() const
 
 bool Program::saveSettings()
 {
-    IniFile settings(folders().settingsFile());
-    config.write(settings);
-    IniWriteMRUList(settings, documents.recentFiles);
-    IniWriteUserFolders(settings);
-    return settings.save();
+    return changeIniFile(folders().settingsFile(), [this](IniFile &settings) {
+        config.write(settings);
+        IniWriteMRUList(settings, documents.recentFiles);
+        IniWriteUserFolders(settings);
+    });
 }
 
 int Program::runExport()

@@ -216,9 +216,7 @@ TEST_F(SheetOptionsTest, ProfilesAreSavedExportedAndImported)
     answers.files = {folders().sheets + u"out"_qs};
     exportProfile(sets, u"a.qcs"_qs, answers);
     const QString exported = folders().sheets + u"out.ini"_qs;
-    IniFile file(exported);
-    file.setText(u"a.qcs", u"Title", u"Bard"_qs);
-    ASSERT_TRUE(file.save());
+    ASSERT_TRUE(changeIniFile(exported, [](IniFile &file) { file.setText(u"a.qcs", u"Title", u"Bard"_qs); }));
     answers.files = {exported};
     EXPECT_TRUE(importProfile(sets, u"a.qcs"_qs, folders().sheets, answers));
     EXPECT_EQ(evaluate(u"Options.Value(\"title\") & Options.SheetName"_qs), u"Barda.qcs");

@@ -151,9 +151,7 @@ TEST_F(Files, ThatCannotBeReadAreNeverReplaced)
 {
     const QString folder = path(u"a folder"_qs);
     QDir().mkpath(folder);
-    IniFile ini(folder);
-    ini.setText(u"a", u"b", u"c"_qs);
-    EXPECT_FALSE(ini.save());
+    EXPECT_FALSE(changeIniFile(folder, [](IniFile &ini) { ini.setText(u"a", u"b", u"c"_qs); }));
     EXPECT_TRUE(QFileInfo(folder).isDir());
     EXPECT_EQ(Log::instance().lines().last().kind, LogKind::Warning);
 }
@@ -177,10 +175,8 @@ TEST_F(Files, OfBackupsAreListedWhateverTheCharactersName)
     }
     backups.append({u"Gone"_qs, UniqueTempFileName(folders().appData)});
 
-    IniFile settings(folders().settingsFile());
-    IniWriteTempFiles(settings, backups);
-    ASSERT_TRUE(settings.save());
-    const IniFile again(folders().settingsFile());
+    ASSERT_TRUE(changeIniFile(folders().settingsFile(), [&](IniFile &settings) { IniWriteTempFiles(settings, backups); }));
+    IniFile again(folders().settingsFile());
     EXPECT_FALSE(again.contains(u"Debug", u"Debug"));
 
     backups.removeLast();
@@ -188,8 +184,8 @@ TEST_F(Files, OfBackupsAreListedWhateverTheCharactersName)
     backups[5].name = u"<no name given>"_qs;
     EXPECT_EQ(IniReadTempFiles(again), backups);
 
-    IniWriteTempFiles(settings, {});
-    EXPECT_EQ(settings.bytes(), "");
+    IniWriteTempFiles(again, {});
+    EXPECT_EQ(again.bytes(), "");
 }
 
 TEST_F(Files, OfTheUserMayLieElsewhere)

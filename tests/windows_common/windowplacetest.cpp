@@ -45,12 +45,12 @@ TEST_F(WindowPlaces, ComeBackWithTheirLastNormalSize)
 
 TEST_F(WindowPlaces, MoveOntoAScreenThatIsThere)
 {
-    IniFile settings(folders().settingsFile());
-    for (const auto &[key, twips] :
-         {std::pair{u"PreviewTop", -90000}, {u"PreviewLeft", 900000}, {u"PreviewWidth", 6000}, {u"PreviewHeight", 900000},
-          {u"PreviewState", 1}})
-        settings.setNumber(u"WindowPos", key, twips);
-    ASSERT_TRUE(settings.save());
+    ASSERT_TRUE(changeIniFile(folders().settingsFile(), [](IniFile &settings) {
+        for (const auto &[key, twips] :
+             {std::pair{u"PreviewTop", -90000}, {u"PreviewLeft", 900000}, {u"PreviewWidth", 6000}, {u"PreviewHeight", 900000},
+              {u"PreviewState", 1}})
+            settings.setNumber(u"WindowPos", key, twips);
+    }));
     QWidget window;
     place.restore(window, true);
     EXPECT_FALSE(window.isMaximized());

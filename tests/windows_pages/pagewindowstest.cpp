@@ -156,10 +156,10 @@ TEST_F(PageCommands, ShowNoPagesOfASheetThatFailed)
 
 TEST_F(PageCommands, KeepSizeAndZoomOfThePreview)
 {
-    IniFile settings(folders().settingsFile());
-    settings.setNumber(u"WindowPos", u"PreviewZoom", 100000);
-    settings.setNumber(u"WindowPos", u"PreviewZoomMode", 0);
-    settings.save();
+    changeIniFile(folders().settingsFile(), [](IniFile &settings) {
+        settings.setNumber(u"WindowPos", u"PreviewZoom", 100000);
+        settings.setNumber(u"WindowPos", u"PreviewZoomMode", 0);
+    });
     program->commands.DoCommand(u"PREVIEW"_qs, folders().sheets + u"good.qcs"_qs);
     ASSERT_TRUE(preview());
     auto *view = preview()->findChild<PageView *>(u"VSPrinter1"_qs);

@@ -55,10 +55,10 @@ void PreviewWindow::readZoom()
 void PreviewWindow::closeEvent(QCloseEvent *event)
 {
     place.save(*this);
-    IniFile settings(folders().settingsFile());
-    settings.setNumber(section, u"PreviewZoom", qRound(VSPrinter1->zoom()));
-    settings.setNumber(section, u"PreviewZoomMode", VSPrinter1->zoomMode());
-    settings.save();
+    changeIniFile(folders().settingsFile(), [this](IniFile &settings) {
+        settings.setNumber(section, u"PreviewZoom", qRound(VSPrinter1->zoom()));
+        settings.setNumber(section, u"PreviewZoomMode", VSPrinter1->zoomMode());
+    });
     event->accept();
 }
 
