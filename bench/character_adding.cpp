@@ -55,6 +55,25 @@ static void addAndRemove(benchmark::State &state)
 }
 BENCHMARK(addAndRemove)->Arg(200)->Arg(2000);
 
+/// A template that creates so many skills: twice as many may take a little more than twice as long.
+static void addTemplate(benchmark::State &state)
+{
+    QStringList skills;
+    for (int i = 0; i < state.range(0); ++i)
+        skills += u"{SK:%1, DX/A, default(DX-5, SK:%2-2)}"_qs.arg(nameOf(i), nameOf(i - i % 4));
+    const QString tags = u"name(All Arts),owns(yes),creates(%1)"_qs.arg(skills.join(u", "));
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto world = std::make_unique<World>(0);
+        state.ResumeTiming();
+        world->character.CreateNewItem(ItemTypes::Template, tags, {}, {});
+        state.PauseTiming();
+        world.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(addTemplate)->Arg(500)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
+
 static void findByName(benchmark::State &state)
 {
     World world(int(state.range(0)));

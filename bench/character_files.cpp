@@ -94,6 +94,26 @@ void loadWithoutCalculation(benchmark::State &state)
     }
 }
 
+/// Description and notes with a picture each, 2.6 MB in all, in many lines as other programs write them.
+void longTexts(benchmark::State &state)
+{
+    QString text = u"{\\rtf1\\ansi "_qs;
+    for (int i = 0; i < 20'000; ++i)
+        text += i % 2 ? u"\\par\r\n"_qs : QString(130, QChar(u'0' + i % 10)) + u"\r\n"_qs;
+    text += u'}';
+    KIVCharacter hero({&world().library, &world().config, &world().prompts});
+    hero.Description = hero.Notes = text;
+    const QString path = world().folder.filePath(u"texts.kiv4"_qs);
+    for (auto _ : state) {
+        if (state.range(0) == 0) {
+            FileWrite(hero, path);
+        } else {
+            KIVCharacter loaded({&world().library, &world().config, &world().prompts});
+            FileRead(loaded, path);
+        }
+    }
+}
+
 void recalculate(benchmark::State &state)
 {
     for (auto _ : state)
@@ -116,6 +136,7 @@ BENCHMARK(save)->Unit(benchmark::kMillisecond);
 BENCHMARK(saveAsXml)->Unit(benchmark::kMillisecond);
 BENCHMARK(load)->Unit(benchmark::kMillisecond);
 BENCHMARK(loadWithoutCalculation)->Unit(benchmark::kMillisecond);
+BENCHMARK(longTexts)->ArgName("read")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(recalculate)->Unit(benchmark::kMillisecond);
 BENCHMARK(parseXml)->Unit(benchmark::kMillisecond);
 

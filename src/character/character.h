@@ -17,7 +17,6 @@
 #include <QStringList>
 
 #include <array>
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -240,8 +239,8 @@ public:
     void PushTrickle(clsItem &item);
 
     void CreateAffectsLinks(clsItem &item);
-    /// One after the other, for much less than each by itself.
-    void createAffectsLinks(const QList<clsItem *> &items);
+    /// The same for all traits, for much less than one by one.
+    void linkAllItems();
     void ClearAffectsLinks(clsItem &item);
     bool ThisItemAffectsThatItem(const clsItem &thisItem, const clsItem &thatItem) const;
     bool ThisItemAffectsThatBonus(const clsItem &thisItem, const clsBonus &thatBonus) const;
@@ -327,7 +326,7 @@ private:
     bool storeTagItem(QStringView tag, const QString &value);
     const CharacterValues &savedValues() const { return *this; }
     std::array<int, 2> defences() const { return {ParryIDKey, BlockIDKey}; }
-    void link(clsItem &item, const std::function<bool(const clsItem *)> &isLinkedLater);
+    void linkToSources(clsItem &item);
     bool sumTraits();
 
     // Adding

@@ -51,7 +51,7 @@ void KIVCharacter::removeOne(clsItem &item, bool undoChanges, QStringList &owner
 {
     const QString key = collectionKey(item.IDKey());
     item.leaving = true;
-    std::erase(calculation->RecalcQueue, &item);
+    calculation->forget(item);
     setRefreshList(item.ItemType(), true);
 
     RemoveBonusesFromOwner(item, true);

@@ -22,14 +22,14 @@ void SavedTraits::remember(const clsSortedItemCollection &items)
     m_traits.clear();
     m_traits.reserve(items.count());
     for (const clsItem &item : items)
-        m_traits.push_back({item.IDKey(), item.textsRevision(), item.snapshot(), modifiersOf(item)});
+        m_traits.push_back({item.IDKey(), item.textsRevision(), item.Name(), item.NameExt(), item.TagListNoFill(), item, modifiersOf(item)});
 }
 
 bool SavedTraits::isStill(const Saved &saved, const clsItem &item)
 {
-    const bool hasSameTexts = saved.textsRevision == item.textsRevision(); // the usual case, without reading them
-    return saved.key == item.IDKey() && (hasSameTexts ? saved.tags.values == item : item.hasTagsOf(saved.tags))
-        && modifiersOf(item) == saved.modifiers;
+    const bool hasSameTexts = saved.textsRevision == item.textsRevision() // the usual case, without reading them
+        || (saved.name == item.Name() && saved.nameExt == item.NameExt() && saved.tags == item.TagListNoFill());
+    return saved.key == item.IDKey() && hasSameTexts && saved.values == item && modifiersOf(item) == saved.modifiers;
 }
 
 bool SavedTraits::areStill(const clsSortedItemCollection &items) const

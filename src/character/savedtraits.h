@@ -18,8 +18,11 @@ private:
     struct Saved
     {
         int key;
-        quint64 textsRevision;
-        clsItem::Snapshot tags;
+        quint64 textsRevision; ///< of the names and tags
+        QString name;
+        QString nameExt;
+        QString tags;
+        TraitValues values;
         QStringList modifiers; ///< keys and tags, each before its own modifiers
     };
     static bool isStill(const Saved &saved, const clsItem &item);

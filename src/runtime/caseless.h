@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QChar>
+#include <QString>
 #include <QStringView>
 
 #include <algorithm>
@@ -18,6 +19,22 @@ inline char16_t lower(char16_t unit)
 }
 
 inline char16_t lower(QChar c) { return lower(c.unicode()); }
+
+/// The same as QString::toLower(), and faster for long texts in plain letters.
+inline QString lowered(const QString &text)
+{
+    char16_t bits = 0;
+    for (const QChar c : text)
+        bits |= c.unicode();
+    if (bits >= 0x80)
+        return text.toLower();
+    QString result(text.size(), Qt::Uninitialized);
+    std::ranges::transform(text, result.data(), [](QChar c) {
+        const char16_t unit = c.unicode();
+        return QChar(char16_t(unit + (unit >= u'A' && unit <= u'Z') * 32));
+    });
+    return result;
+}
 
 /// Negative, 0 or positive, as the lower-cased \a a sorts before, with or after the lower-cased \a b.
 inline int compare(QStringView a, QStringView b)

@@ -5,6 +5,7 @@
 #include "texts.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace {
 
@@ -96,7 +97,7 @@ bool FreeTags::set(QStringView spelled, const Name &name, const QString &value)
 {
     const int found = find(name);
     if (found < 0) {
-        append(spelled, value);
+        append(spelled, name, value);
         return true;
     }
     if (m_tags[found].value == value)
@@ -106,10 +107,24 @@ bool FreeTags::set(QStringView spelled, const Name &name, const QString &value)
     return true;
 }
 
-void FreeTags::append(QStringView spelled, const QString &value)
+/// Traits have mostly the same tags, so they share the names.
+static QString sharedName(QStringView spelled, uint hash)
 {
-    m_hashes.push_back(Name(spelled).hash());
-    m_tags.push_back({spelled.toString(), notNull(value)});
+    constexpr size_t most = 1000;
+    static std::unordered_map<uint, QString> names;
+    const auto found = names.find(hash);
+    if (found != names.end() && found->second == spelled)
+        return found->second;
+    const QString name = spelled.toString();
+    if (names.size() < most)
+        names.emplace(hash, name);
+    return name;
+}
+
+void FreeTags::append(QStringView spelled, const Name &name, const QString &value)
+{
+    m_hashes.push_back(name.hash());
+    m_tags.push_back({sharedName(spelled, name.hash()), notNull(value)});
     changed();
 }
 
@@ -147,8 +162,12 @@ void FreeTags::changed()
 const QString &FreeTags::text() const
 {
     if (m_text.isEmpty()) {
+        qsizetype size = 0;
         for (const Tag &tag : m_tags)
-            m_text += u',' + tag.name + u'(' + tag.value + u')';
+            size += tag.name.size() + tag.value.size() + 3;
+        m_text.reserve(size);
+        for (const Tag &tag : m_tags)
+            m_text.append(u',').append(tag.name).append(u'(').append(tag.value).append(u')');
     }
     return m_text;
 }
@@ -156,6 +175,6 @@ const QString &FreeTags::text() const
 const QString &FreeTags::lowerText() const
 {
     if (m_lowerText.isEmpty())
-        m_lowerText = text().toLower();
+        m_lowerText = Caseless::lowered(text());
     return m_lowerText;
 }

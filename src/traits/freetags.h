@@ -35,7 +35,7 @@ public:
     /// Replaces the first tag of that name, else appends one with the name as it is spelled. Returns whether that
     /// changed anything.
     bool set(QStringView spelled, const Name &name, const QString &value);
-    void append(QStringView spelled, const QString &value);
+    void append(QStringView spelled, const Name &name, const QString &value);
     bool remove(const Name &name);
     /// Removes the last tag that was appended with exactly this value.
     bool removeLast(const Name &name, const QString &value);

@@ -166,7 +166,7 @@ void setFieldFromFile(TraitValues &values, const FieldTag &tag, QStringView text
 template<class Take>
 void forEachLowerCaseTag(QStringView tags, Take take)
 {
-    forEachTag(tags, [&](QStringView name, QStringView value) { take(name.toString().toLower(), value); });
+    forEachTag(tags, [&](QStringView name, QStringView value) { take(FreeTags::Name(name), value); });
 }
 
 /// A value with a parenthesis too many would swallow the tags after it. Rich text can say it in another way;
@@ -416,15 +416,15 @@ void clsItem::NewTagList(QStringView tags)
     QString name = m_name;
     QString nameExt = m_nameExt;
     m_free.clear();
-    forEachLowerCaseTag(tags, [&](const QString &tag, QStringView value) {
-        if (const FieldTag *field = fieldTag(FreeTags::Name(tag)))
+    forEachLowerCaseTag(tags, [&](const FreeTags::Name &tag, QStringView value) {
+        if (const FieldTag *field = fieldTag(tag))
             setFieldFromFile(*this, *field, value);
-        else if (tag == u"name")
+        else if (tag.text() == u"name")
             name = value.toString();
-        else if (tag == u"nameext")
+        else if (tag.text() == u"nameext")
             nameExt = value.toString();
         else
-            m_free.append(tag, value.toString());
+            m_free.append(tag.text(), tag, value.toString());
     });
     textsChanged();
     setNames(name, nameExt);
@@ -437,20 +437,19 @@ void clsItem::NewTagList(QStringView tags)
 
 void clsItem::AppendToTagList(QStringView tags)
 {
-    forEachLowerCaseTag(tags, [this](const QString &tag, QStringView value) { m_free.append(tag, value.toString()); });
+    forEachLowerCaseTag(tags, [this](const FreeTags::Name &tag, QStringView value) { m_free.append(tag.text(), tag, value.toString()); });
     textsChanged();
 }
 
 QStringList clsItem::addTags(QStringView tags)
 {
     QStringList filled;
-    forEachLowerCaseTag(tags, [&](const QString &tag, QStringView value) {
-        const FreeTags::Name name(tag);
-        const bool isEmpty = (fieldTag(name) || m_free.contains(name)) && rawTagItem(tag).isEmpty();
-        if (isEmpty && setTagItem(tag, value.toString()))
-            filled += tag;
+    forEachLowerCaseTag(tags, [&](const FreeTags::Name &tag, QStringView value) {
+        const bool isEmpty = (fieldTag(tag) || m_free.contains(tag)) && rawTagItem(tag.text()).isEmpty();
+        if (isEmpty && setTagItem(tag.text(), value.toString()))
+            filled += tag.text().toString();
         else
-            m_free.append(tag, value.toString());
+            m_free.append(tag.text(), tag, value.toString());
     });
     textsChanged();
     return filled;
@@ -458,11 +457,11 @@ QStringList clsItem::addTags(QStringView tags)
 
 void clsItem::removeTags(QStringView tags, const QStringList &filled)
 {
-    forEachLowerCaseTag(tags, [&](const QString &tag, QStringView value) {
-        if (filled.contains(tag))
-            setTagItem(tag, {});
+    forEachLowerCaseTag(tags, [&](const FreeTags::Name &tag, QStringView value) {
+        if (filled.contains(tag.text()))
+            setTagItem(tag.text(), {});
         else
-            m_free.removeLast(FreeTags::Name(tag), value.toString());
+            m_free.removeLast(tag, value.toString());
     });
     textsChanged();
 }

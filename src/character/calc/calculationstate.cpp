@@ -13,6 +13,28 @@ void CalculationState::queue(clsItem &item)
         RecalcQueue.push_back(&item);
 }
 
+void CalculationState::queueHolder(clsItem &holder)
+{
+    if (!holder.leaving && std::ranges::find(holdersToSum, &holder) == holdersToSum.end())
+        holdersToSum.push_back(&holder);
+}
+
+clsItem *CalculationState::takeNext()
+{
+    std::deque<clsItem *> &waiting = RecalcQueue.empty() ? holdersToSum : RecalcQueue;
+    if (waiting.empty())
+        return nullptr;
+    clsItem *next = waiting.front();
+    waiting.pop_front();
+    return next;
+}
+
+void CalculationState::forget(const clsItem &item)
+{
+    std::erase(RecalcQueue, &item);
+    std::erase(holdersToSum, &item);
+}
+
 int CalculationState::mostCalculations(const KIVCharacter &character)
 {
     return std::max(10'000, 50 * character.Items.count());

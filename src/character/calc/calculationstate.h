@@ -35,6 +35,8 @@ struct CalculationState
     };
 
     std::deque<clsItem *> RecalcQueue; ///< first in, first out; a trait may stand in it several times
+    /// Traits whose children or components have changed. They come when the queue is empty, each once for all of them.
+    std::deque<clsItem *> holdersToSum;
     bool draining = false;
     int holds = 0; ///< above 0 the queue only collects
     /// Those whose turn is still to come while all are calculated. Until then nobody needs to calculate them.
@@ -52,6 +54,10 @@ struct CalculationState
 
     /// Lets a trait wait for its recalculation, unless it is leaving the character.
     void queue(clsItem &item);
+    void queueHolder(clsItem &holder);
+    /// The trait whose turn it is; null when none waits.
+    clsItem *takeNext();
+    void forget(const clsItem &item);
     /// After so many without an end, traits keep changing each other.
     static int mostCalculations(const KIVCharacter &character);
     /// Logs a fault in the links of a trait the first time it is met.

@@ -8,9 +8,10 @@
 #include "texts.h"
 #include "traitcalculation.h"
 
-#include <QHash>
+#include <QSet>
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -19,13 +20,48 @@ constexpr bool isLetter(QStringView text, qsizetype at)
     return at >= 0 && at < text.size() && text[at] >= u'a' && text[at] <= u'z';
 }
 
-/// The index of the first occurrence that is no part of a longer word, or -1.
-qsizetype findWholeWord(QStringView text, QStringView sought, qsizetype from = 0)
+/// A text to be found in many others. Its rarest letter leads there several times faster than a general search.
+class Sought
 {
-    if (sought.isEmpty())
+public:
+    explicit Sought(QStringView text) : m_text(text)
+    {
+        // From a to z, among 1,000 letters; any other sign but the blank is rarer.
+        static constexpr std::array<int, 26> shares{82, 15, 28, 43, 127, 22, 20, 61, 70, 2, 8, 40, 24,
+                                                    67, 75, 19, 1,  60,  63, 91, 28, 10, 24, 2, 20, 1};
+        int least = 1000;
+        for (qsizetype i = 0; i < text.size(); ++i) {
+            const int share = isLetter(text, i) ? shares[text[i].unicode() - u'a'] : text[i] == u' ' ? 200 : 0;
+            if (share < least) {
+                least = share;
+                m_rarest = i;
+            }
+        }
+    }
+
+    /// The index of the first occurrence, or -1.
+    qsizetype findIn(QStringView text, qsizetype from = 0) const
+    {
+        if (m_text.isEmpty())
+            return -1;
+        for (qsizetype at = from + m_rarest; (at = text.indexOf(m_text[m_rarest], at)) >= 0; ++at) {
+            if (text.sliced(at - m_rarest).startsWith(m_text))
+                return at - m_rarest;
+        }
         return -1;
-    for (qsizetype at = from; (at = text.indexOf(sought, at)) >= 0; ++at) {
-        if (!isLetter(text, at - 1) && !isLetter(text, at + sought.size()))
+    }
+
+private:
+    QStringView m_text;
+    qsizetype m_rarest = 0;
+};
+
+/// The index of the first occurrence that is no part of a longer word, or -1.
+qsizetype findWholeWord(QStringView text, QStringView word, qsizetype from = 0)
+{
+    const Sought sought(word);
+    for (qsizetype at = from; (at = sought.findIn(text, at)) >= 0; ++at) {
+        if (!isLetter(text, at - 1) && !isLetter(text, at + word.size()))
             return at;
     }
     return -1;
@@ -83,6 +119,34 @@ const clsSkillCosts *skillTypeOf(const KIVCharacter &character, const clsItem &i
     });
     return type == character.SkillTypes.end() ? nullptr : &*type;
 }
+
+/// The words of a text that may name hundreds of traits, such as the needs of a large template. Short texts are sooner
+/// searched.
+class LongText
+{
+public:
+    explicit LongText(QStringView lowerText)
+    {
+        constexpr qsizetype shortText = 5'000;
+        if (lowerText.size() < shortText)
+            return;
+        for (qsizetype at = 0, end = 0; at < lowerText.size(); at = end + 1) {
+            for (end = at; isLetter(lowerText, end);)
+                ++end;
+            if (end > at)
+                m_words.insert(lowerText.sliced(at, end - at));
+        }
+    }
+
+    /// True for sure if it does; false may mean that nobody has looked.
+    bool names(const clsItem &item) const
+    {
+        return item.ItemType() != ItemTypes::Attribute && m_words.contains(item.lowerName());
+    }
+
+private:
+    QSet<QStringView> m_words;
+};
 
 constexpr QStringView damageBase = u"damage base";
 
@@ -194,24 +258,30 @@ static std::vector<clsItem *> possibleSources(const KIVCharacter &character, con
     return index.items(found);
 }
 
-void KIVCharacter::CreateAffectsLinks(clsItem &item)
+static void linkTraits(clsItem &source, clsItem &dependant)
 {
-    createAffectsLinks({&item});
+    source.Affects.append(&dependant);
+    dependant.DependsOn.append(&source);
 }
 
-void KIVCharacter::createAffectsLinks(const QList<clsItem *> &items)
+void KIVCharacter::CreateAffectsLinks(clsItem &item)
 {
     calculation->dependencies.update(*this);
-    // A link is made when the second of its two traits has its turn, as that would clear an earlier one.
-    QHash<const clsItem *, qsizetype> turns;
-    for (qsizetype i = 0; i < items.size(); ++i)
-        turns[items[i]] = i;
-    for (qsizetype i = 0; i < items.size(); ++i) {
-        if (turns[items[i]] != i)
-            continue; // it comes again
-        ClearAffectsLinks(*items[i]);
-        link(*items[i], [&](const clsItem *other) { return turns.value(other, -1) > i; });
+    ClearAffectsLinks(item);
+    for (clsItem *other : possibleDependants(*this, item)) {
+        if (other != &item && ThisItemAffectsThatItem(item, *other))
+            linkTraits(item, *other);
     }
+    linkToSources(item);
+}
+
+void KIVCharacter::linkAllItems()
+{
+    calculation->dependencies.update(*this);
+    for (clsItem &item : Items)
+        ClearAffectsLinks(item);
+    for (clsItem &item : Items) // every dependant has its turn, so nobody has to look for his own
+        linkToSources(item);
 }
 
 static bool modifierReadsTotals(const ModifierHolder &owner)
@@ -221,27 +291,23 @@ static bool modifierReadsTotals(const ModifierHolder &owner)
     });
 }
 
-/// The dependency index has to be up to date.
-void KIVCharacter::link(clsItem &item, const std::function<bool(const clsItem *)> &isLinkedLater)
+/// Links the trait with all that it depends on: traits, values of the character and bonuses. The dependency index has to
+/// be up to date.
+void KIVCharacter::linkToSources(clsItem &item)
 {
-    const auto connect = [](clsItem &source, clsItem &dependant) {
-        source.Affects.append(&dependant);
-        dependant.DependsOn.append(&source);
-    };
-    for (clsItem *other : possibleDependants(*this, item)) {
-        if (other != &item && !isLinkedLater(other) && ThisItemAffectsThatItem(item, *other))
-            connect(item, *other);
-    }
+    const QString &text = item.lowerFreeTags();
+    const LongText longText(text);
     for (clsItem *other : possibleSources(*this, item)) {
-        if (other != &item && !isLinkedLater(other) && ThisItemAffectsThatItem(*other, item))
-            connect(*other, item);
+        if (other != &item && (longText.names(*other) || ThisItemAffectsThatItem(*other, item)))
+            linkTraits(*other, item);
     }
 
-    const QString &text = item.lowerFreeTags();
-    const bool readsTotals = text.contains(u"char::") || modifierReadsTotals(item);
+    static const Sought total(u"char::");
+    static const Sought damage(u"damage(");
+    const bool readsTotals = total.findIn(text) >= 0 || modifierReadsTotals(item);
     if (readsTotals)
         calculation->readersOfTotals.add(&item);
-    item.AffectedByChar = readsTotals || text.contains(u"damage(");
+    item.AffectedByChar = readsTotals || damage.findIn(text) >= 0;
     if (item.AffectedByChar)
         calculation->CharDependentItems.add(&item);
     linkWithBonuses(*this, item);
@@ -271,5 +337,5 @@ void KIVCharacter::ClearAffectsLinks(clsItem &item)
         bonuses->clear();
     }
     if (item.leaving)
-        std::erase(calculation->RecalcQueue, &item);
+        calculation->forget(item);
 }

@@ -115,14 +115,13 @@ void KIVCharacter::PushRecalcItems(clsItem &item)
 }
 
 /// Values that feed each other may never settle.
-static void giveUp(std::deque<clsItem *> &queue)
+static void giveUp(CalculationState &state)
 {
     QStringList names;
-    for (const clsItem *item : queue) {
+    while (const clsItem *item = state.takeNext()) {
         if (const QString name = item->FullName(); !names.contains(name))
             names += name;
     }
-    queue.clear();
     LogWrite(u"The recalculation was stopped, as these traits keep changing each other: "_qs + names.join(u", "_qs),
              LogKind::Warning);
 }
@@ -130,18 +129,17 @@ static void giveUp(std::deque<clsItem *> &queue)
 void KIVCharacter::TrickleRecalcItems()
 {
     CalculationState &state = *calculation;
-    if (state.draining || state.holds > 0 || !state.running.empty() || state.RecalcQueue.empty())
+    if (state.draining || state.holds > 0 || !state.running.empty() || (state.RecalcQueue.empty() && state.holdersToSum.empty()))
         return;
     const QScopedValueRollback draining(state.draining, true);
     Q_EMIT busyChanged(true);
     int left = state.mostCalculations(*this);
-    while (!state.RecalcQueue.empty()) {
+    while (clsItem *item = state.takeNext()) {
         if (left-- == 0) {
-            giveUp(state.RecalcQueue);
+            state.RecalcQueue.push_front(item);
+            giveUp(state);
             break;
         }
-        clsItem *item = state.RecalcQueue.front();
-        state.RecalcQueue.pop_front();
         if (!state.awaited.contains(item))
             calculate(*item);
     }

@@ -223,7 +223,7 @@ bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
         changed = true;
     }
 
-    calculateHolders();
+    calculateHolders(changed);
     if (!changed)
         return false;
     m_character.CachedTokens.ClearTokensForItem(m_item);
@@ -343,16 +343,20 @@ void TraitCalculation::checkTaboo()
         markForRefresh();
 }
 
-/// Whoever owns the trait or is its parent counts its cost.
-void TraitCalculation::calculateHolders()
+/// Whoever owns the trait or is its parent counts its cost. Where many traits have their turn, the holder waits for
+/// all of them.
+void TraitCalculation::calculateHolders(bool changed)
 {
     constexpr size_t deepest = 200; // a damaged file may nest without end
+    CalculationState &state = *m_character.calculation;
+    if (state.draining && !changed)
+        return;
     for (clsItem *holder : holdersOf(m_character, m_item)) {
-        if (!holder || m_character.calculation->awaited.contains(holder))
+        if (!holder || state.awaited.contains(holder))
             continue;
-        if (m_character.calculation->running.size() < deepest)
-            TraitCalculation(m_character, *holder).Calculate();
+        if (state.draining || state.running.size() >= deepest)
+            state.queueHolder(*holder);
         else
-            m_character.calculation->queue(*holder);
+            TraitCalculation(m_character, *holder).Calculate();
     }
 }

@@ -154,7 +154,7 @@ private:
     void calculateModeValues();
     void checkNeeds();
     void checkTaboo();
-    void calculateHolders();
+    void calculateHolders(bool changed);
     void markForRefresh();
 
     void startExplanations();

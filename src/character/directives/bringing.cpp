@@ -166,10 +166,14 @@ clsItem *TraitDirectives::create(const clsItem &owner, const Element &element)
 
 void TraitDirectives::own(clsItem &owner, clsItem &item)
 {
-    QString components = owner.TagItem(u"pkids");
-    InsertItemIntoList(QString::number(item.IDKey()), components);
-    owner.setTagItem(u"pkids", components);
-    item.setTagItem(u"keep", QString::number(owner.IDKey()));
+    const QString ownerKey = QString::number(owner.IDKey());
+    if (item.TagItem(u"owned") == u"yes" && item.TagItem(u"keep") == ownerKey)
+        return;
+    // The list may be long, and is not searched: whoever stands in it says so himself.
+    const QString components = owner.TagItem(u"pkids");
+    const QString key = QString::number(item.IDKey());
+    owner.setTagItem(u"pkids", components.isEmpty() ? key : components + u", "_qs + key);
+    item.setTagItem(u"keep", ownerKey);
     item.setTagItem(u"owned", u"yes"_qs);
 }
 

@@ -37,6 +37,8 @@ QStringView withoutTrailingBlanks(QStringView line)
 template<class Change>
 QString changedLines(const QString &text, FirstLine first, Change change)
 {
+    if (first == FirstLine::IsRecord && !text.contains(u'\n')) // as most are
+        return text;
     QStringList lines = text.split(u"\r\n"_qs);
     for (qsizetype i = first == FirstLine::IsRecord; i < lines.size(); ++i)
         change(lines[i]);

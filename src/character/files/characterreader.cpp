@@ -61,8 +61,17 @@ QString beginningOf(const QString &record) { return record.first(std::min<qsizet
 /// The lines of a file that the program wrote end in CR LF, and a single line feed is part of a text.
 QStringList fileLines(const QString &text)
 {
-    if (text.indexOf(u'\n') > 0 && text[text.indexOf(u'\n') - 1] == u'\r')
-        return text.split(u"\r\n"_qs);
+    if (text.indexOf(u'\n') > 0 && text[text.indexOf(u'\n') - 1] == u'\r') {
+        QStringList lines;
+        qsizetype start = 0;
+        for (qsizetype end = 0; (end = text.indexOf(u'\n', end)) >= 0; ++end) {
+            if (end == start || text[end - 1] != u'\r')
+                continue;
+            lines += text.sliced(start, end - 1 - start);
+            start = end + 1;
+        }
+        return lines += text.sliced(start);
+    }
     QString unified = text;
     unified.replace(u"\r\n"_qs, u"\n"_qs).replace(u'\r', u'\n');
     return unified.split(u'\n');
@@ -165,7 +174,7 @@ private:
         if (!m_section || record.isEmpty())
             return record;
         const bool isTrait = m_section->section == Section::Traits;
-        auto isContinued = [&, open = openParentheses(record)](const QString &line) mutable {
+        auto isContinued = [&, open = isTrait ? 0 : openParentheses(record)](const QString &line) mutable {
             if (isTrait)
                 return !headerOf(line) && !beginsTrait(line);
             if (open <= 0 || SavedRecord::isMarked(record) || !continuesRecord(line))
@@ -351,10 +360,11 @@ private:
             return {};
         }
         const QStringView tags = QStringView(record).sliced(bar + 1);
-        if (openParentheses(record) > 0)
+        const bool isSound = tags.startsWith(u",name(") && isWellFormed(tags);
+        if (!isSound && openParentheses(record) > 0)
             lose(u"The end is missing: "_qs + beginningOf(record));
         else
-            suspectUnless(tags.startsWith(u",name(") && isWellFormed(tags), record);
+            suspectUnless(isSound, record);
         const SavedRecord keys(QStringView(record).first(bar), keysOf(m_section->section));
         suspectUnless(keys.isSound(keysOf(m_section->section)) && keys.has(u"idkey"), record);
         return std::pair(keys, tags.toString());
@@ -378,12 +388,13 @@ private:
         item->ParentKey = record->first.text(u"parentkey");
         item->ChildKeyList = record->first.text(u"childkeylist");
         item->NewTagList(record->second);
+        item->BaseApplicablePoints = item->ApplicablePoints - item->DefaultPoints; // not in the file
         if (m_holders.contains(item->IDKey()) || !m_character.fileItem(item, true)) {
             lose(u"Another trait has the same key: "_qs + item->FullName());
             return;
         }
         m_holders.insert(item->IDKey(), item.get());
-        m_unlinked += item.get();
+        m_isLinked = false;
     }
 
     void AddModFromSaved(const QString &text)
@@ -406,23 +417,14 @@ private:
         }
         if (!m_holders.contains(mod->IDKey()))
             m_holders.insert(mod->IDKey(), mod.get());
-        // Links come in the order of the last change, and a modifier changes its trait.
-        if (clsItem *item = rootItem(owner); m_unlinked.isEmpty() || m_unlinked.last() != item)
-            m_unlinked += item;
-    }
-
-    static clsItem *rootItem(ModifierHolder *holder)
-    {
-        while (const auto mod = dynamic_cast<clsMod *>(holder))
-            holder = mod->Owner();
-        return static_cast<clsItem *>(holder);
+        m_isLinked = false;
     }
 
     /// All at once, when the traits and their modifiers are there, and before the first bonus needs it.
     void linkItems()
     {
-        if (!m_unlinked.isEmpty())
-            m_character.createAffectsLinks(std::exchange(m_unlinked, {}));
+        if (!std::exchange(m_isLinked, true))
+            m_character.linkAllItems();
     }
 
     void addBonus(const SavedRecord &record, bool isConditional)
@@ -623,13 +625,13 @@ private:
     const SectionHeader *m_section = nullptr;
     QStringList m_text; ///< of the section, where it is one text
     QHash<int, ModifierHolder *> m_holders;
-    QList<clsItem *> m_unlinked;
     QSet<const SectionHeader *> m_sectionsSeen;
     QStringList m_problems;
     QStringList m_suspicions;
     QList<int> m_version;
     int m_authorLine = 0;
     bool m_hasEntry = false;
+    bool m_isLinked = true; ///< the traits with each other
     bool m_isOfThisVersion = false;
     bool m_isOurs = false; ///< written by this program itself
     bool m_endsWithBreak = false;
