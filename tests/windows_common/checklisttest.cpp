@@ -28,6 +28,8 @@ struct CheckLists : testing::Test
 
 TEST_F(CheckLists, TickByTheBoxOrByASecondClick)
 {
+    QTest::keyClick(&list, Qt::Key_Space);
+    QTest::keyClick(&list, Qt::Key_Space);
     QSignalSpy changes(&list, &CheckList::checkChanged);
     click(3, 1);
     EXPECT_THAT(list.checkedRows(), ElementsAre(1)) << "the first click only selects";

@@ -1,6 +1,7 @@
 #include "traitlist.h"
 
 #include <QHeaderView>
+#include <QLineEdit>
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
@@ -123,10 +124,33 @@ TEST_F(TraitLists, HearKeys)
     QTest::keyClick(&list, Qt::Key_Plus);
     ASSERT_EQ(steps.size(), 2) << "no name goes on like that";
     EXPECT_EQ(steps[0][0].toInt(), -1);
+    list.clearSelection();
+    QTest::keyClicks(&list, u"half-e"_qs);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(u"Half-Elf")) << "where the user is already";
     QTest::keyClick(&list, Qt::Key_Delete);
     QTest::keyClick(&list, Qt::Key_Return);
     EXPECT_EQ(removed.size(), 1);
     EXPECT_EQ(chosen.size(), 1);
+}
+
+TEST_F(TraitLists, TakeADigitForANewValue)
+{
+    list.setTypedFields({u"points"_qs});
+    show({{u"Axe"_qs}, {u"7 Lucky Stones"_qs}});
+    QSignalSpy typed(&list, &TraitList::typed);
+    QSignalSpy chosen(&list, &TraitList::chosen);
+    click(u"Axe"_qs);
+    QTest::keyClicks(&list, u"1"_qs);
+    auto *editor = qobject_cast<QLineEdit *>(list.indexWidget(indexOf(u"Axe"_qs).siblingAtColumn(2)));
+    ASSERT_TRUE(editor);
+    QTest::keyClicks(editor, u"2"_qs);
+    QTest::keyClick(editor, Qt::Key_Return);
+    QApplication::processEvents();
+    ASSERT_EQ(typed.size(), 1);
+    EXPECT_EQ(typed[0][2].toString(), u"12");
+    EXPECT_EQ(chosen.size(), 0) << "Enter was for the cell";
+    QTest::keyClicks(&list, u"7"_qs);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(u"7 Lucky Stones"));
 }
 
 TEST_F(TraitLists, FoldHeadingsInsteadOfChoosingThem)

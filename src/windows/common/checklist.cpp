@@ -168,8 +168,11 @@ void CheckList::selectionChanged(const QItemSelection &selected, const QItemSele
 
 void CheckList::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Space && !highlightedRows().isEmpty())
+    if (event->key() == Qt::Key_Space && !checkRows().isEmpty()) {
+        if (highlightedRows().isEmpty())
+            setCurrentIndex(currentIndex().isValid() ? currentIndex() : m_model->index(0, 1));
         return toggleByHand(highlightedRows());
+    }
     QTreeView::keyPressEvent(event);
 }
 

@@ -304,6 +304,9 @@ static int stepOfKey(const QKeyEvent &event)
 
 void TraitList::keyPressEvent(QKeyEvent *event)
 {
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (state() == EditingState) // what the cell's editor lets through
+        return isEnter ? event->accept() : QTreeView::keyPressEvent(event);
     if (event->key() == Qt::Key_Shift || event->key() == Qt::Key_AltGr)
         return QTreeView::keyPressEvent(event); // for the next letter
     m_keyTime = event->timestamp();
@@ -318,11 +321,18 @@ void TraitList::keyPressEvent(QKeyEvent *event)
     m_search.clear();
     if (by != 0)
         return stepped(by);
-    if (isPlain && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+    if (isPlain && isEnter)
         return choose(); // here the key ends: it would also press a dialog's OK
     if (isPlain && event->key() == Qt::Key_Delete)
         return removed();
     QTreeView::keyPressEvent(event);
+    if (isPlain && currentIndex().isValid() && !selectionModel()->hasSelection()) // at an end nothing moves
+        selectCurrent(currentIndex());
+}
+
+void TraitList::selectCurrent(const QModelIndex &index)
+{
+    selectionModel()->setCurrentIndex(index, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }
 
 /// A digit begins a new value, unless some name begins with it.
@@ -379,7 +389,7 @@ void TraitList::keyboardSearch(const QString &typed)
     const int current = currentIndex().isValid() ? TraitListModel::rowOf(currentIndex()) : -1;
     const int found = findName(m_search, std::max(goesOn ? current + 1 : current, 0));
     if (found >= 0)
-        setCurrentIndex(m_model->indexOf(found));
+        selectCurrent(m_model->indexOf(found));
 }
 
 void TraitList::mousePressEvent(QMouseEvent *event)

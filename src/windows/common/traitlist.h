@@ -69,6 +69,7 @@ private:
     void showColumns();
     void layOutColumns();
     void selectRows(const QList<int> &rows);
+    void selectCurrent(const QModelIndex &index);
     void choose();
     bool typeInto(const QKeyEvent &event);
     bool isSearching() const;

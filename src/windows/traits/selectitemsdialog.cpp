@@ -47,7 +47,7 @@ SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget
     m_candidates->showRows(candidateRows(selection));
     refresh();
     m_candidates->setFocus();
-    resize(110 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
+    resize(130 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
     place.restore(*this);
 }
 
