@@ -91,7 +91,7 @@ void Documents::recover(CharacterBackups &backups)
         Q_EMIT opened(false);
 }
 
-bool Documents::write(KIVCharacter &character, const QString &path)
+bool Documents::write(KIVCharacter &character, QString path)
 {
     const QString formerFile = std::exchange(character.FileName, path);
     if (!saveCharacter(character, path)) {

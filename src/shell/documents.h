@@ -65,7 +65,7 @@ Q_SIGNALS:
 private:
     std::shared_ptr<void> work(const QString &title) const { return showWork ? showWork(title) : nullptr; }
     void remember(const QString &file);
-    bool write(KIVCharacter &character, const QString &path);
+    bool write(KIVCharacter &character, QString path); // a copy, as it may be that of the character
     bool mayReplace(const KIVCharacter &character, const QString &path);
     void makeCurrent(const KIVCharacter *character);
 
