@@ -134,9 +134,8 @@ StartingDataSet ProcessSelectDataSet(Desk &desk)
     if (!program.config.CheckFilesAtStartup)
         return StartingDataSet::HasToBeLoaded;
 
-    IniFile settings(folders().settingsFile());
-    const bool asks = hasNewDataFiles(settings);
-    settings.save();
+    bool asks = false;
+    changeIniFile(folders().settingsFile(), [&asks](IniFile &settings) { asks = hasNewDataFiles(settings); });
     const QString question = u"You appear to have new or different data files available. Would you like to see what you're currently "
                              "loading, and perhaps change the data files you're using?"_qs;
     if (!asks || program.prompts().ask({question, {}, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}) != Prompts::Answer::Yes)
