@@ -110,13 +110,13 @@ TEST(Dialogs, RemindUntilSwitchedOff)
         press(dialog, "btnCancel");
     });
     EXPECT_FALSE(prompts.remind(reminder));
-    EXPECT_FALSE(reminder.isTicked);
+    EXPECT_TRUE(reminder.isTicked) << "whichever button closes the dialog";
     inDialog([](QWidget &dialog) {
         dialog.findChild<QCheckBox *>(u"Check1"_qs)->click();
         press(dialog, "btnOkay");
     });
     EXPECT_TRUE(prompts.remind(reminder));
-    EXPECT_TRUE(reminder.isTicked);
+    EXPECT_FALSE(reminder.isTicked);
 }
 
 TEST(Dialogs, ChooseAnEntry)

@@ -293,9 +293,7 @@ TEST_F(DataSetWindows, AskAtTheStartOnlyAboutNewFiles)
         EXPECT_EQ(ProcessSelectDataSet(desk), StartingDataSet::HasToBeLoaded);
         EXPECT_THAT(prompts.seen, IsEmpty()) << start;
     }
-    IniFile settings(folders().settingsFile());
-    settings.replaceSection(u"DataFileList", {u"1=old.qdf"_qs});
-    settings.save();
+    changeIniFile(folders().settingsFile(), [](IniFile &settings) { settings.replaceSection(u"DataFileList", {u"1=old.qdf"_qs}); });
     whenAsked([](QWidget &dialog) { click(dialog, u"btnOkay"_qs); });
     EXPECT_EQ(ProcessSelectDataSet(desk), StartingDataSet::IsLoaded);
     EXPECT_EQ(prompts.seen.size(), 1);
