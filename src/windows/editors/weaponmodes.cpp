@@ -10,6 +10,8 @@
 #include <QLabel>
 #include <QToolButton>
 
+#include <span>
+
 namespace {
 
 QString damage(const clsItem &item, int mode)
