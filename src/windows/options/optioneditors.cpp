@@ -199,7 +199,7 @@ QWidget *makeListOrdered(Option &option)
     auto *buttons = new QVBoxLayout;
     const auto addButton = [&](int number, const QString &direction, int step) {
         QToolButton *arrow = button(u"btnShift(%1)"_qs.arg(number), direction,
-                                    u"Move selected entries %1 in the list."_qs.arg(direction.toUpper()));
+                                    u"Move selected files %1 in the load list."_qs.arg(direction.toUpper()));
         arrow->setAutoRepeat(true);
         buttons->addWidget(arrow);
         QObject::connect(arrow, &QToolButton::clicked, list, [&option, list, step] {
