@@ -127,18 +127,10 @@ void insertPicture(QTextCursor &cursor, const QString &group)
 
 QTextCharFormat charFormat(const TextFormat &format, const TextFormat &base)
 {
-    QTextCharFormat result;
+    QTextCharFormat result = emphasis(format, base);
     if (!format.fontName.isEmpty())
         result.setFontFamilies({format.fontName});
     result.setFontPointSize(std::max(1.0, format.fontSize));
-    result.setFontWeight(format.bold ? QFont::Bold : QFont::Normal);
-    result.setFontItalic(format.italic);
-    result.setFontUnderline(format.underline);
-    result.setFontStrikeOut(format.strikeout);
-    if (format.script != 0)
-        result.setVerticalAlignment(format.script > 0 ? QTextCharFormat::AlignSuperScript : QTextCharFormat::AlignSubScript);
-    if (format.color != base.color)
-        result.setForeground(QColor(format.color));
     return result;
 }
 
@@ -158,6 +150,20 @@ QTextBlockFormat blockFormat(const RichParagraph &paragraph)
 }
 
 } // namespace
+
+QTextCharFormat emphasis(const TextFormat &format, const TextFormat &base)
+{
+    QTextCharFormat result;
+    result.setFontWeight(format.bold ? QFont::Bold : QFont::Normal);
+    result.setFontItalic(format.italic);
+    result.setFontUnderline(format.underline);
+    result.setFontStrikeOut(format.strikeout);
+    if (format.script != 0)
+        result.setVerticalAlignment(format.script > 0 ? QTextCharFormat::AlignSuperScript : QTextCharFormat::AlignSubScript);
+    if (format.color != base.color)
+        result.setForeground(QColor(format.color));
+    return result;
+}
 
 void readIntoDocument(const QString &rtf, QTextDocument &document)
 {

@@ -1,5 +1,6 @@
 #include "richtextview.h"
 
+#include "richdocument.h"
 #include "richtext.h"
 
 #include <QTextBlock>
@@ -13,16 +14,8 @@ RichTextView::RichTextView(QWidget *parent) : QTextBrowser(parent)
 
 static QTextCharFormat charFormat(const TextFormat &format, const TextFormat &base, const QFont &font)
 {
-    QTextCharFormat result;
+    QTextCharFormat result = emphasis(format, base);
     result.setFontPointSize(std::max(1.0, font.pointSizeF() * format.fontSize / base.fontSize));
-    result.setFontWeight(format.bold ? QFont::Bold : QFont::Normal);
-    result.setFontItalic(format.italic);
-    result.setFontUnderline(format.underline);
-    result.setFontStrikeOut(format.strikeout);
-    if (format.script != 0)
-        result.setVerticalAlignment(format.script > 0 ? QTextCharFormat::AlignSuperScript : QTextCharFormat::AlignSubScript);
-    if (format.color != base.color)
-        result.setForeground(QColor(format.color));
     return result;
 }
 
