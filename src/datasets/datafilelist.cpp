@@ -70,27 +70,3 @@ QStringList referencesTo(const QList<DataFileEntry> &files)
         references += file.reference;
     return references;
 }
-
-QList<int> shiftFiles(QList<DataFileEntry> &files, const QList<int> &selected, Shift shift)
-{
-    const int count = int(files.size());
-    const int step = shift == Shift::Up ? -1 : 1;
-    QList<bool> isSelected(count, false);
-    for (const int position : selected)
-        isSelected[position] = true;
-    // From the end that they move to.
-    for (int i = 1; i < count; ++i) {
-        const int from = shift == Shift::Up ? i : count - 1 - i;
-        const int to = from + step;
-        if (isSelected[from] && !isSelected[to]) {
-            files.swapItemsAt(from, to);
-            isSelected.swapItemsAt(from, to);
-        }
-    }
-    QList<int> moved;
-    for (int i = 0; i < count; ++i) {
-        if (isSelected[i])
-            moved += i;
-    }
-    return moved;
-}

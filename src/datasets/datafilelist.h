@@ -38,8 +38,3 @@ private:
 /// The files of a set in load order. Those that moved are shown where they are now.
 QList<DataFileEntry> includedDataFiles(const QStringList &references);
 QStringList referencesTo(const QList<DataFileEntry> &files);
-
-enum class Shift { Up, Down };
-/// Moves the selected files one place, neighbours together, and what stands at the end stays. Returns where they are
-/// then.
-QList<int> shiftFiles(QList<DataFileEntry> &files, const QList<int> &selected, Shift shift);

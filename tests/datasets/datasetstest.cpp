@@ -4,6 +4,7 @@
 #include "datasetfile.h"
 #include "folders.h"
 #include "playedworld.h"
+#include "shifting.h"
 #include "textfile.h"
 
 #include <QDir>
@@ -129,7 +130,7 @@ TEST(ShiftedFiles, MoveAsBlocks)
         QList<DataFileEntry> files;
         for (const char name : {'1', '2', '3', '4', '5'})
             files.append({QString(QLatin1Char(name)), {}});
-        const QList<int> now = shiftFiles(files, selected, shift);
+        const QList<int> now = shiftEntries(files, selected, shift);
         QString result = namesOf(files).join(QString()) + u' ';
         for (const int position : now)
             result += QString::number(position + 1);

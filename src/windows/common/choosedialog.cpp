@@ -1,5 +1,7 @@
 #include "choosedialog.h"
 
+#include "selectedrows.h"
+
 #include <QGridLayout>
 #include <QLabel>
 #include <QListWidget>
@@ -44,10 +46,5 @@ ChooseDialog::ChooseDialog(const Prompts::ChoiceList &question, QWidget *parent)
 
 QList<int> ChooseDialog::chosen() const
 {
-    QList<int> result;
-    for (int i = 0; i < lstChoices->count(); ++i) {
-        if (lstChoices->item(i)->isSelected())
-            result += i;
-    }
-    return result;
+    return selectedRows(*lstChoices);
 }

@@ -177,7 +177,7 @@ void DataFileLists::removeSelected()
 
 void DataFileLists::shift(Shift direction)
 {
-    const QList<int> moved = shiftFiles(m_included, flxIncludedFiles->selectedPositions(), direction);
+    const QList<int> moved = shiftEntries(m_included, flxIncludedFiles->selectedPositions(), direction);
     showIncluded();
     flxIncludedFiles->select(moved);
     describe(*flxIncludedFiles, m_included);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "datafilelist.h"
+#include "shifting.h"
 
 #include <QWidget>
 

@@ -1,5 +1,7 @@
 #include "entrylist.h"
 
+#include "selectedrows.h"
+
 #include <QKeyEvent>
 
 EntryList::EntryList(const QString &name, const QString &accessibleName)
@@ -14,12 +16,7 @@ EntryList::EntryList(const QString &name, const QString &accessibleName)
 
 QList<int> EntryList::selectedPositions() const
 {
-    QList<int> positions;
-    for (int i = 0; i < count(); ++i) {
-        if (item(i)->isSelected())
-            positions += i;
-    }
-    return positions;
+    return selectedRows(*this);
 }
 
 void EntryList::select(const QList<int> &positions)

@@ -8,6 +8,7 @@
 #include "kivsystem.h"
 #include "numbers.h"
 #include "pictures.h"
+#include "selectedrows.h"
 #include "stepbuttons.h"
 #include "traitediting.h"
 
@@ -133,8 +134,8 @@ void CombinationEditor::layOut()
         optionRows->addWidget(row);
     included->addWidget(options);
 
-    QPushButton *up = button(u"btnShift(0)"_qs, {}, [this] { shift(-1); });
-    QPushButton *down = button(u"btnShift(1)"_qs, {}, [this] { shift(+1); });
+    QPushButton *up = button(u"btnShift(0)"_qs, {}, [this] { shift(Shift::Up); });
+    QPushButton *down = button(u"btnShift(1)"_qs, {}, [this] { shift(Shift::Down); });
     up->setIcon(picture(u"up"_qs));
     down->setIcon(picture(u"down"_qs));
     up->setToolTip(tr("Move the selected attacks up."));
@@ -271,42 +272,19 @@ void CombinationEditor::add()
     refresh();
 }
 
-QList<int> CombinationEditor::selectedAttacks() const
-{
-    QList<int> rows;
-    for (int row = 0; row < m_included->topLevelItemCount(); ++row) {
-        if (m_included->topLevelItem(row)->isSelected())
-            rows += row;
-    }
-    return rows;
-}
-
 void CombinationEditor::remove()
 {
-    const QList<int> rows = selectedAttacks();
+    const QList<int> rows = selectedRows(*m_included);
     for (auto row = rows.rbegin(); row != rows.rend(); ++row)
         m_combination.attackKeys.removeAt(*row);
     refresh();
 }
 
-/// Neighbours move together, and those at the end stay where they are.
-void CombinationEditor::shift(int by)
+void CombinationEditor::shift(Shift direction)
 {
-    QList<int> rows = selectedAttacks();
-    if (by > 0)
-        std::ranges::reverse(rows);
-    int border = by < 0 ? 0 : int(m_combination.attackKeys.size()) - 1;
-    QList<int> moved;
-    for (const int row : std::as_const(rows)) {
-        const bool isAtEnd = row == border;
-        if (isAtEnd)
-            border -= by;
-        else
-            m_combination.attackKeys.swapItemsAt(row, row + by);
-        moved += isAtEnd ? row : row + by;
-    }
+    const QList<int> moved = shiftEntries(m_combination.attackKeys, selectedRows(*m_included), direction);
     refresh();
-    for (const int row : std::as_const(moved))
+    for (const int row : moved)
         m_included->topLevelItem(row)->setSelected(true);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "answerdialog.h"
+#include "shifting.h"
 #include "traitprompts.h"
 
 class KIVCharacter;
@@ -27,9 +28,8 @@ private:
     void refresh();
     void add();
     void remove();
-    void shift(int by);
+    void shift(Shift direction);
     void step(int by);
-    QList<int> selectedAttacks() const;
 
     Desk &m_desk;
     Combination &m_combination;

@@ -5,9 +5,11 @@
 #include "numbers.h"
 #include "pictures.h"
 #include "quietfields.h"
+#include "selectedrows.h"
 #include "sheetcolours.h"
 #include "sheetoption.h"
 #include "sheetoptionvalues.h"
+#include "shifting.h"
 #include "textsplitter.h"
 
 #include <QBoxLayout>
@@ -170,24 +172,6 @@ QWidget *makeListArray(Option &option)
     return list;
 }
 
-/// Moves the selected entries one place. Those at the end stay, and so do selected ones behind them.
-void shift(QListWidget &list, int step)
-{
-    const int count = list.count();
-    for (int i = 1; i < count; ++i) {
-        const int from = step < 0 ? i : count - 1 - i;
-        QListWidgetItem &moved = *list.item(from);
-        QListWidgetItem &other = *list.item(from + step);
-        if (!moved.isSelected() || other.isSelected())
-            continue;
-        const QString text = moved.text();
-        moved.setText(other.text());
-        other.setText(text);
-        moved.setSelected(false);
-        other.setSelected(true);
-    }
-}
-
 QWidget *makeListOrdered(Option &option)
 {
     auto *list = new QListWidget;
@@ -197,21 +181,25 @@ QWidget *makeListOrdered(Option &option)
     list->setFixedHeight(qBound(3, list->count(), 8) * qMax(1, list->sizeHintForRow(0)) + 2 * list->frameWidth() + 2);
 
     auto *buttons = new QVBoxLayout;
-    const auto addButton = [&](int number, const QString &direction, int step) {
+    const auto addButton = [&](int number, const QString &direction, Shift shift) {
         QToolButton *arrow = button(u"btnShift(%1)"_qs.arg(number), direction,
                                     u"Move selected files %1 in the load list."_qs.arg(direction.toUpper()));
         arrow->setAutoRepeat(true);
         buttons->addWidget(arrow);
-        QObject::connect(arrow, &QToolButton::clicked, list, [&option, list, step] {
-            shift(*list, step);
+        QObject::connect(arrow, &QToolButton::clicked, list, [&option, list, shift] {
             QStringList entries;
             for (int i = 0; i < list->count(); ++i)
                 entries += list->item(i)->text();
+            const QList<int> moved = shiftEntries(entries, selectedRows(*list), shift);
+            for (int i = 0; i < list->count(); ++i) {
+                list->item(i)->setText(entries[i]);
+                list->item(i)->setSelected(moved.contains(i));
+            }
             option.OptionSelectedValue = entries.join(u'|');
         });
     };
-    addButton(0, u"up"_qs, -1);
-    addButton(1, u"down"_qs, 1);
+    addButton(0, u"up"_qs, Shift::Up);
+    addButton(1, u"down"_qs, Shift::Down);
     buttons->addStretch();
 
     auto *both = new QWidget;

@@ -1,11 +1,17 @@
 #include "reorderneedsdialog.h"
 
 #include "pictures.h"
+#include "selectedrows.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
+
+static QString lineOf(const TraitAndValue &need)
+{
+    return need.value.isEmpty() ? need.trait : need.trait + u' ' + need.value;
+}
 
 ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidget *parent)
     : AnswerDialog(u"frmReorderNeeds"_qs, tr("Reorder Prerequisites"), parent)
@@ -17,21 +23,21 @@ ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidge
     m_list->setAccessibleName(tr("Prerequisites"));
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     for (const TraitAndValue &need : needs)
-        m_list->addItem(need.value.isEmpty() ? need.trait : need.trait + u' ' + need.value);
+        m_list->addItem(lineOf(need));
 
     auto *movers = new QVBoxLayout;
     movers->addStretch();
-    const auto addMover = [&](const QString &name, const QString &pictureName, const QString &tip, int by) {
+    const auto addMover = [&](const QString &name, const QString &pictureName, const QString &tip, Shift direction) {
         auto *button = new QPushButton(picture(pictureName), {});
         button->setObjectName(name);
         button->setToolTip(tip);
         button->setAccessibleName(tip);
         button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, [this, by] { shift(by); });
+        connect(button, &QPushButton::clicked, this, [this, direction] { shift(direction); });
         movers->addWidget(button);
     };
-    addMover(u"btnShift(0)"_qs, u"up"_qs, tr("Move the selected lines up."), -1);
-    addMover(u"btnShift(1)"_qs, u"down"_qs, tr("Move the selected lines down."), +1);
+    addMover(u"btnShift(0)"_qs, u"up"_qs, tr("Move the selected lines up."), Shift::Up);
+    addMover(u"btnShift(1)"_qs, u"down"_qs, tr("Move the selected lines down."), Shift::Down);
     movers->addStretch();
 
     auto *left = new QVBoxLayout;
@@ -49,19 +55,12 @@ ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidge
     resize(sizeForText(*this, 80, 24));
 }
 
-/// A run of selected lines moves as one, and stays where it is at the end of the list.
-void ReorderNeedsDialog::shift(int by)
+void ReorderNeedsDialog::shift(Shift direction)
 {
-    const int count = m_list->count();
-    for (int i = 0; i < count; ++i) {
-        const int row = by < 0 ? i : count - 1 - i;
-        const int target = row + by;
-        if (target < 0 || target >= count || !m_list->item(row)->isSelected() || m_list->item(target)->isSelected())
-            continue;
-        QListWidgetItem *moved = m_list->takeItem(row);
-        m_list->insertItem(target, moved);
-        moved->setSelected(true);
-        m_needs.swapItemsAt(row, target);
+    const QList<int> moved = shiftEntries(m_needs, selectedRows(*m_list), direction);
+    for (int i = 0; i < m_list->count(); ++i) {
+        m_list->item(i)->setText(lineOf(m_needs[i]));
+        m_list->item(i)->setSelected(moved.contains(i));
     }
     m_text->setText(needsText(m_needs));
 }

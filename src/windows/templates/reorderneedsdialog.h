@@ -1,6 +1,7 @@
 #pragma once
 
 #include "answerdialog.h"
+#include "shifting.h"
 #include "templaterecord.h"
 
 class QListWidget;
@@ -16,7 +17,7 @@ public:
     const QList<TraitAndValue> &needs() const { return m_needs; }
 
 private:
-    void shift(int by);
+    void shift(Shift direction);
 
     QList<TraitAndValue> m_needs;
     QListWidget *m_list;
