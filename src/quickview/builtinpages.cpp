@@ -54,13 +54,15 @@ private:
         m_page.printAtLeft(caption, captionLeft, top);
         m_page.addField(box, PageField::Line, tag);
         m_page.drawValueBox(box);
-        m_page.printLine(m_character.TagItem(tag), box.adjusted(90, 0, 0, 0), PageDrawing::blue);
+        m_page.printBetween(m_character.TagItem(tag), left + 90, left + width - 30, top, PageDrawing::blue);
     }
 
     void total(const QString &caption, Money points, double top)
     {
         m_page.printAtRight(caption, m_page.right() - 720, top);
-        m_page.printAtRight(points.toText(), m_page.right(), top);
+        const QString text = points.toText();
+        const double left = m_page.right() - std::min(m_page.textWidth(text), 660.0);
+        m_page.printBetween(text, left, m_page.right() + 1, top);
     }
 
     /// A character that lacks the attribute has an empty line there.
@@ -142,7 +144,7 @@ private:
     void damage(const QString &caption, QStringView tag, double top)
     {
         m_page.printAtRight(caption, m_left + 3960, top);
-        m_page.printWrapped(m_character.TagItem(tag), lineBox(m_left + 3960, 720, top));
+        m_page.printBetween(m_character.TagItem(tag), m_left + 3960, m_left + 4680, top);
     }
 
     /// Shares the room below the templates by the number of traits. What a list doesn't need goes to the next.

@@ -46,11 +46,36 @@ void PageDrawing::printAtRight(const QString &text, double right, double top, qu
     m_printer.PrintAtRight(text, right);
 }
 
+/// What there is room for, with the font as small as that takes. What has to be cut stays well legible.
+QString PageDrawing::fitted(const QString &text, double width)
+{
+    constexpr double smallest = 6;
+    QString line = text.simplified();
+    while (paper.FontSize > smallest && paper.TextWidth(line) > width)
+        paper.FontSize = std::max(paper.FontSize - 1, smallest);
+    if (paper.TextWidth(line) <= width)
+        return line;
+    paper.FontSize = smallestSize;
+    qsizetype length = 0;
+    for (qsizetype step = line.size(); step > 0; step /= 2) {
+        while (length + step < line.size() && paper.TextWidth(line.first(length + step) + u'…') <= width)
+            length += step;
+    }
+    return line.first(length) + u'…';
+}
+
+void PageDrawing::printBetween(const QString &text, double left, double right, double top, quint32 color)
+{
+    const QScopedValueRollback size(paper.FontSize);
+    const double height = paper.TextHeight(u"DX"_qs);
+    const QString line = fitted(text, right - left);
+    printAtLeft(line, left, top + (height - paper.TextHeight(u"DX"_qs)) / 2, color);
+}
+
 void PageDrawing::printCentered(const QString &text, double left, double right, double top, quint32 color)
 {
-    const QScopedValueRollback ink(paper.TextColor, color);
-    paper.CurrentY = top;
-    m_printer.PrintCentered(text, left, right);
+    const double spare = right - left - paper.TextWidth(text);
+    printBetween(text, left + std::max(spare / 2, 0.0), right, top, color);
 }
 
 void PageDrawing::printAtCenter(const QString &text, double middle, double top)
@@ -63,7 +88,8 @@ void PageDrawing::printPoints(const QString &points, double left, double right, 
 {
     printAtLeft(u"["_qs, left, top);
     printAtRight(u"]"_qs, right, top);
-    printCentered(points, left, right, top, color);
+    constexpr double bracket = 75;
+    printCentered(points, left + bracket, right - bracket, top, color);
 }
 
 double PageDrawing::heightOf(const QString &text, double width)
@@ -76,12 +102,6 @@ void PageDrawing::printWrapped(const QString &text, const QRectF &box, quint32 c
 {
     const QScopedValueRollback ink(paper.TextColor, color);
     m_printer.TextBox(text, box.left(), box.top(), box.width(), box.height());
-}
-
-void PageDrawing::printLine(const QString &text, const QRectF &box, quint32 color)
-{
-    const QScopedValueRollback ink(paper.TextColor, color);
-    m_printer.TextBox(text, box.left(), box.top(), box.width(), box.height(), false);
 }
 
 void PageDrawing::drawBox(const QRectF &box, const clsPrintWrapper::BoxLook &look)

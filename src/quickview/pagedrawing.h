@@ -37,7 +37,9 @@ public:
 
     void printAtLeft(const QString &text, double left, double top, quint32 color = black);
     void printAtRight(const QString &text, double right, double top, quint32 color = black);
+    // In one line, printed smaller where it is too long for its place, and at last cut with an ellipsis.
     void printCentered(const QString &text, double left, double right, double top, quint32 color = black);
+    void printBetween(const QString &text, double left, double right, double top, quint32 color = black);
     void printAtCenter(const QString &text, double middle, double top);
     /// "[12]"
     void printPoints(const QString &points, double left, double right, double top, quint32 color);
@@ -45,8 +47,6 @@ public:
     /// The height of a text that wraps at \a width.
     double heightOf(const QString &text, double width);
     void printWrapped(const QString &text, const QRectF &box, quint32 color = black);
-    /// One line, cut off at the edge of its box.
-    void printLine(const QString &text, const QRectF &box, quint32 color = black);
 
     void drawRule(double left, double right, double top) { m_printer.DrawLine(left, top, right, top); }
     void shade(const QRectF &box);
@@ -59,6 +59,7 @@ public:
     PageField &addField(const QRectF &box, PageField::Type type, const QString &tag, const clsItem *trait = nullptr);
 
 private:
+    QString fitted(const QString &text, double width);
     void drawBox(const QRectF &box, const clsPrintWrapper::BoxLook &look);
 
     clsPrintWrapper m_printer;

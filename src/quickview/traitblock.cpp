@@ -99,8 +99,12 @@ private:
         shade(height);
         m_page.drawFlag(*row.item, m_block.left, m_y, m_line);
         m_page.printWrapped(row.text, {textLeft(), m_y, m_block.textWidth, height}, PageDrawing::blue);
-        for (const BlockRow::Value &value : row.values)
-            m_page.printAtLeft(value.text, value.left, m_y, PageDrawing::blue);
+        for (size_t i = 0; i < row.values.size(); ++i) {
+            const double right = i + 1 < row.values.size() ? row.values[i + 1].left
+                : m_block.hasPoints                        ? m_block.pointsLeft()
+                                                           : m_block.right;
+            m_page.printBetween(row.values[i].text, row.values[i].left, right - 30, m_y, PageDrawing::blue);
+        }
         if (m_block.hasPoints)
             m_page.printPoints(row.points, m_block.pointsLeft(), m_block.right, m_y, PageDrawing::blue);
     }
@@ -151,7 +155,8 @@ double TraitBlock::draw(PageDrawing &page, double top, double bottom) const
     while (size > PageDrawing::smallestSize && !BlockPass(*this, page, size, top, bottom, false).run())
         --size;
     BlockPass drawing(*this, page, size, top, bottom, true);
-    if (!drawing.run())
+    const bool isEmpty = std::ranges::all_of(sections, [](const BlockSection &section) { return section.rows.empty(); });
+    if (!drawing.run() && !isEmpty)
         noteTruncation(page, *this, drawing.end());
     page.setFontSize(PageDrawing::usualSize);
     return drawing.end();

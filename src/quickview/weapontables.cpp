@@ -166,7 +166,7 @@ private:
             if (i == 0 || m_table.columns[size_t(i) - 1].wraps)
                 m_page.printWrapped(texts[i], {m_cells[i].left, m_y, m_cells[i].width, height});
             else
-                m_page.printAtLeft(texts[i], m_cells[i].left, m_y);
+                m_page.printBetween(texts[i], m_cells[i].left, m_cells[i].left + m_cells[i].width - 30, m_y);
         }
         m_y += height;
     }

@@ -73,6 +73,27 @@ TEST(BuiltInPages, HoldNoMoreThanFits)
     }
 }
 
+TEST(BuiltInPages, KeepValuesInTheirBoxes)
+{
+    QuickViewWorld world;
+    KIVCharacter &character = world.character();
+    character.setTagItem(u"name"_qs, u"Hedda of the Seven Hills "_qs.repeated(9));
+    character.setTagItem(u"weight"_qs, u"170 pounds"_qs);
+    character.setTagItem(u"appearance"_qs, u"Tall,\r\ngrim"_qs);
+    character.SetStatToValue(u"ST"_qs, u"1234567"_qs);
+    const BuiltInPage page = drawBuiltInPage(character, 1);
+    for (const QString &text : {u"170 pounds"_qs, u"Tall, grim"_qs, u"1234567"_qs})
+        EXPECT_THAT(textsOf(page), Contains(text));
+    EXPECT_THAT(textsOf(page), Contains(testing::Truly([](const QString &text) { return text.startsWith(u"Hedda of") && text.endsWith(u'…'); })));
+    for (const PageItem &item : page.document.pages.front()->items) {
+        const auto *line = std::get_if<PlacedLine>(&item);
+        for (const PageField &field : page.fields) {
+            const bool isInside = line && field.type != PageField::AddButton && field.contains(line->position);
+            EXPECT_TRUE(!isInside || line->position.x() + line->line.width <= field.box.right()) << qPrintable(line->line.text());
+        }
+    }
+}
+
 TEST(BuiltInPages, ShrinkAListBeforeCuttingIt)
 {
     QuickViewWorld world;

@@ -6,6 +6,8 @@
 #include <QAction>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QPushButton>
 #include <QTest>
 #include <QToolButton>
@@ -150,6 +152,33 @@ TEST_F(QuickViewWindowTest, StoresWhatIsTypedBeforeACommandRuns)
     type(u"Hedda"_qs);
     window->close();
     EXPECT_EQ(character().Name, u"Hedda");
+}
+
+/// As in the program, where the window that holds it takes the focus of clicks that nobody else wants.
+TEST_F(QuickViewWindowTest, ToolsLeaveTheEditorOpen)
+{
+    QMdiArea area;
+    area.resize(1300, 1000);
+    area.addSubWindow(window.release())->showMaximized();
+    area.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&area));
+    window.reset(area.findChild<QuickViewWindow *>());
+    character().Age = u"31"_qs;
+    program->refresh.page();
+    settle();
+    click(u"31"_qs);
+    auto *editor = part<QLineEdit>("txtEdit");
+    ASSERT_EQ(QApplication::focusWidget(), editor);
+    push(part("ZoomIn"));
+    type(u"4"_qs);
+    push(part("ZoomOut"));
+    type(u"2"_qs);
+    EXPECT_EQ(QApplication::focusWidget(), editor);
+    press(Qt::Key_Return);
+    EXPECT_EQ(character().Age, u"42");
+    click(u"10"_qs);
+    EXPECT_TRUE(editor->isVisible()) << "one click from value to value";
+    window.reset();
 }
 
 TEST_F(QuickViewWindowTest, AddButtonsOpenTheirOwnList)

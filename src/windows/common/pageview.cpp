@@ -327,10 +327,7 @@ void PageView::scrollContentsBy(int dx, int dy)
 
 void PageView::mousePressEvent(QMouseEvent *event)
 {
-    if (event->button() == Qt::LeftButton)
-        Q_EMIT pressed(placeAt(event->position().toPoint()));
-    else
-        event->ignore();
+    Q_EMIT pressed(placeAt(event->position().toPoint()));
 }
 
 void PageView::wheelEvent(QWheelEvent *event)

@@ -59,7 +59,7 @@ public:
     QSize sizeHint() const override;
 
 Q_SIGNALS:
-    /// The left button went down at this place.
+    /// A mouse button went down at this place.
     void pressed(const PageView::Place &place);
     /// The pages stand elsewhere on the screen, because of the user, the window or the code.
     void moved();

@@ -122,15 +122,29 @@ void EditBarWidget::resizeEvent(QResizeEvent *event)
     placeCells();
 }
 
+/// With smaller letters where there is little room; what still has to be cut is told by the tooltip.
+static void showWhole(QLabel &label, const QString &text)
+{
+    constexpr double smallest = 0.7;
+    const int room = label.width() - label.indent() - 1;
+    QFont font = label.parentWidget()->font();
+    const int width = QFontMetrics(font).horizontalAdvance(text);
+    if (width > room)
+        font.setPixelSize(int(font.pixelSize() * std::max(double(room) / width, smallest)));
+    const QString shown = QFontMetrics(font).elidedText(text, Qt::ElideRight, room);
+    label.setFont(font);
+    label.setText(shown);
+    label.setToolTip(shown == text ? QString() : text.toHtmlEscaped());
+}
+
 void EditBarWidget::fill(const PageField &field)
 {
     for (const Cell &cell : std::as_const(m_cells)) {
         if (auto *label = qobject_cast<QLabel *>(cell.widget)) {
-            const QString text = barText(field, cell.cell);
-            label->setText(text);
-            label->setToolTip(cell.cell == BarCell::Name ? text.toHtmlEscaped() : QString());
+            showWhole(*label, barText(field, cell.cell));
         } else if (cell.widget == m_box && !m_box->isModified()) {
-            m_box->setText(barText(field, cell.cell));
+            if (const QString text = barText(field, cell.cell); m_box->text() != text)
+                m_box->setText(text); // else what is selected stays so
             const bool isFixed = cell.cell == BarCell::Level && isLevelFixed(field);
             m_box->setReadOnly(isFixed);
             m_box->setBackgroundRole(isFixed ? QPalette::Button : QPalette::Base);

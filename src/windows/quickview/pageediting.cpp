@@ -74,6 +74,8 @@ PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
         if (bar->box())
             bar->box()->installEventFilter(this);
     }
+    QWidget::setTabOrder(m_bars.back()->box(), m_edit);
+    QWidget::setTabOrder(m_edit, m_delete);
     m_line->installEventFilter(this);
     m_text->installEventFilter(this);
     view.installEventFilter(this);
@@ -169,6 +171,8 @@ void PageEditing::ActivateField(int position)
 void PageEditing::press(QPointF place)
 {
     ActivateField(m_pages.FieldFromXYPage(place));
+    if (m_open != FieldEditor::Line && m_open != FieldEditor::Text)
+        m_view.setFocus(); // Tab leads into the bar, the arrows scroll
 }
 
 void PageEditing::goOn(int direction)
@@ -292,10 +296,12 @@ void PageEditing::placeText(QWidget *box, const PageField &field)
     setPixelSize(box, paper.FontSize * twipsPerPoint * pixelsPerTwip, paper.FontName);
     place.setHeight(std::max(place.height(), box->fontMetrics().height() + 2));
     box->setGeometry(place);
-    if (box == m_line && !m_line->isModified())
+    if (box == m_line && !m_line->isModified() && m_line->text() != valueOf(field)) {
         m_line->setText(valueOf(field));
-    else if (box == m_text && !m_text->document()->isModified() && m_text->toPlainText() != valueOf(field).remove(u'\r'))
+        m_line->selectAll(); // as it was
+    } else if (box == m_text && !m_text->document()->isModified() && m_text->toPlainText() != valueOf(field).remove(u'\r')) {
         m_text->setPlainText(valueOf(field));
+    }
     box->show();
 }
 
@@ -307,8 +313,8 @@ void PageEditing::placeBar(EditBarWidget *bar, const PageField &field)
         place.setHeight(2 * place.height());
     bar->setGeometry(place);
     setPixelSize(bar, std::min(0.55 * place.height(), 0.9 * m_view.fontMetrics().height()));
+    bar->show(); // first, as a hidden one doesn't place its cells
     bar->fill(field);
-    bar->show();
     bar->raise();
 
     const bool isOwn = field.character == m_program.characters.current();
@@ -326,7 +332,7 @@ void PageEditing::HideEditControls()
 {
     m_open = FieldEditor::None; // first: an editor that loses the focus is stored
     for (QWidget *control : std::initializer_list<QWidget *>{m_line, m_text, m_edit, m_delete, m_bars[0], m_bars[1], m_bars[2]}) {
-        if (control->isAncestorOf(QApplication::focusWidget())) // or is it itself
+        if (control->isAncestorOf(m_view.window()->focusWidget())) // or is it itself
             m_view.setFocus(); // or it would go anywhere
         control->hide();
     }
@@ -396,7 +402,7 @@ void PageEditing::DeleteActiveTrait()
         return;
     }
     const QString question = tr("Are you sure you want to delete the trait '%1' from the character?").arg(trait->FullNameTL());
-    if (m_program.prompts().confirm(question, title) != Prompts::Answer::Yes)
+    if (m_program.prompts().ask({question, title, tr("&Yes"), tr("&No"), tr("&Cancel")}) != Prompts::Answer::Yes)
         return;
     KIVCharacter &character = *field->character;
     const QString key = collectionKey(field->traitKey);

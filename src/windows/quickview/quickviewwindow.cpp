@@ -14,6 +14,7 @@
 #include "zoomsteps.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QDropEvent>
 #include <QLabel>
 #include <QShortcut>
@@ -87,6 +88,11 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
                 m_program.characters.setCurrentPosition(position);
         });
     }
+    // As a child window of the program it would take the focus with each click on a tool or on the page, and so close
+    // the editor before the click is known.
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) {
+        setFocusProxy(now != this && isAncestorOf(now) ? now : nullptr);
+    });
     m_traits->setVisible(m_program.config.ShowTraitBar > 0);
     m_pages->redraw();
 }
