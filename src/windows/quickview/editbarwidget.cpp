@@ -125,12 +125,11 @@ void EditBarWidget::resizeEvent(QResizeEvent *event)
 /// With smaller letters where there is little room; what still has to be cut is told by the tooltip.
 static void showWhole(QLabel &label, const QString &text)
 {
-    constexpr double smallest = 0.7;
     const int room = label.width() - label.indent() - 1;
     QFont font = label.parentWidget()->font();
-    const int width = QFontMetrics(font).horizontalAdvance(text);
-    if (width > room)
-        font.setPixelSize(int(font.pixelSize() * std::max(double(room) / width, smallest)));
+    const int smallest = font.pixelSize() * 2 / 3;
+    while (font.pixelSize() > smallest && QFontMetrics(font).horizontalAdvance(text) > room)
+        font.setPixelSize(font.pixelSize() - 1);
     const QString shown = QFontMetrics(font).elidedText(text, Qt::ElideRight, room);
     label.setFont(font);
     label.setText(shown);
