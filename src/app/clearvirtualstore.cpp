@@ -16,15 +16,15 @@ int main(int argc, char **argv)
 
     const QString local = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
     const QString store = virtualStoreFolder(local, folders().app);
-    const QStringList paths = wholeFolder(store);
+    const Paths paths = wholeFolder(store);
     if (!isSilent) {
         out << "At this time, this app only clears data from the Windows VirtualStore that was stored from KIV's data files folder, "
                "found at: "
             << folders().dataFilesSystem() << "\n\nVirtual Store location: " << store << "\n\n";
-        if (paths.isEmpty())
+        if (paths.empty())
             out << "No such folder exists in the VirtualStore.\n\n";
     }
-    const int status = paths.isEmpty() ? 0 : deleteAll(paths, folders(), console);
+    const int status = paths.empty() ? 0 : deleteAll(paths, folders(), console);
     if (!isSilent)
         out << "Finished.\n";
     return status;

@@ -34,7 +34,7 @@ struct Cleaning : testing::Test
         }
         return names;
     }
-    int clean(const QStringList &paths, const QByteArray &answer, bool isSilent = false)
+    int clean(const Paths &paths, const QByteArray &answer, bool isSilent = false)
     {
         QTextStream input(answer);
         QTextStream out(&output);
@@ -71,6 +71,36 @@ TEST_F(Cleaning, TakesAFolderWithAllInItButFollowsNoLink)
     EXPECT_EQ(clean(wholeFolder(in(u"store/"_qs)), "y\n"), 0);
     EXPECT_THAT(left(), ElementsAre(u"precious", u"precious/c"));
     EXPECT_THAT(wholeFolder(in(u"store"_qs)), IsEmpty());
+}
+
+TEST_F(Cleaning, FollowsNoLinkPlantedMeanwhile)
+{
+    make(u"store/deep/a"_qs);
+    make(u"precious/a"_qs);
+    const Paths listed = wholeFolder(in(u"store"_qs));
+    ASSERT_TRUE(QDir(in(u"store/deep"_qs)).removeRecursively());
+    QFile::link(in(u"precious"_qs), in(u"store/deep"_qs));
+    EXPECT_EQ(clean(listed, "y\n"), 1);
+    EXPECT_THAT(left(), ElementsAre(u"precious", u"precious/a"));
+}
+
+TEST_F(Cleaning, TakesNamesThatAreNoText)
+{
+    make(u"store/a"_qs);
+    const std::filesystem::path odd = QFileInfo(in(u"store"_qs)).filesystemFilePath() / "\xff\n";
+    std::filesystem::copy(odd.parent_path() / "a", odd);
+    EXPECT_EQ(clean(wholeFolder(in(u"store"_qs)), "y\n"), 0);
+    EXPECT_THAT(left(), IsEmpty());
+}
+
+TEST_F(Cleaning, ServesSettingsThatWereMovedBehindALink)
+{
+    make(u"elsewhere/kiv.ini"_qs);
+    make(u"precious/a.qds.fst"_qs);
+    QFile::link(in(u"elsewhere"_qs), in(u"settings"_qs));
+    QFile::link(in(u"precious"_qs), in(u"elsewhere/data sets"_qs));
+    EXPECT_EQ(clean(applicationData(folders), "y\n"), 0);
+    EXPECT_THAT(left(), ElementsAre(u"elsewhere", u"elsewhere/data sets", u"precious", u"precious/a.qds.fst", u"settings"));
 }
 
 TEST_F(Cleaning, LeavesWhatTheUserMade)
@@ -110,8 +140,9 @@ TEST_F(Cleaning, SaysWhatIsLeftAndGoesOn)
 {
     make(u"store/full/file"_qs);
     make(u"store/other"_qs);
+    const std::filesystem::path store = QFileInfo(in(u"store"_qs)).filesystemFilePath();
     // The folder isn't empty when its turn comes.
-    EXPECT_EQ(clean({in(u"store/full/"_qs), in(u"store/gone"_qs), in(u"store/other"_qs)}, {}, true), 1);
+    EXPECT_EQ(clean({store / "full/", store / "gone", store / "other"}, {}, true), 1);
     EXPECT_EQ(errors.count(u'\n'), 1);
     EXPECT_TRUE(errors.contains(u"full"));
     EXPECT_THAT(left(), ElementsAre(u"store", u"store/full", u"store/full/file"));
