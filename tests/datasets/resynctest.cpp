@@ -56,7 +56,11 @@ struct ChangedData : testing::Test
         clsSkillCosts easy = average;
         easy.Name = u"DX/E"_qs;
         easy.Base = -4;
+        clsSkillCosts trick = average;
+        trick.Name = u"Trick"_qs;
+        trick.DefaultStat = u"%default"_qs;
         for (KIVSystem *library : {&former, &current}) {
+            library->SkillTypes.add(trick, trick.Name);
             library->SkillTypes.add(easy, easy.Name);
             library->SkillTypes.add(average, average.Name);
         }
@@ -111,6 +115,9 @@ TEST_P(RefreshedTrait, TakesTheLibrarysValueOrKeepsItsOwn)
     item.TagListSegmentReplace(refreshed.editedTags, replaced);
     ASSERT_TRUE(resync());
     EXPECT_EQ(character.itemByKey(key)->TagItem(refreshed.tag), refreshed.expected);
+    const QString once = savedText(character);
+    ASSERT_TRUE(resync());
+    EXPECT_EQ(newLines(savedText(character), once), u"");
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -136,6 +143,8 @@ INSTANTIATE_TEST_SUITE_P(
         RefreshCase{"GeneralTrait", Advantage, u"Ally (Bob), 5, page(1)", u"", u"Ally, 5, page(2)", u"page", u"2"},
         RefreshCase{"OnlyAnotherExtension", Advantage, u"Ally (Bob), 5, page(1)", u"", u"Ally (Ann), 5, page(2)", u"page", u"1"},
         RefreshCase{"OptionalSpecialty", Skill, u"Smith, DX/E", u"optspec(1)", u"Smith, DX/A", u"type", u"DX/E"},
+        RefreshCase{"NewDefault", Skill, u"Feint, Trick", u"", u"Feint, Trick, default(DX-3)", u"deffrom", u"DX"},
+        RefreshCase{"LostDefault", Skill, u"Feint, Trick, default(DX-3)", u"", u"Feint, Trick", u"deffrom", u""},
         RefreshCase{"NeedsOfWhatItBrought", Advantage, u"Order, 5, needs(AD:Luck), creates({PE:Badge, 1})", u"",
                     u"Order, 5, needs(AD:Faith), creates({PE:Badge, 1})", u"needs", u"AD:Faith, {PE:Badge}"}),
     [](const auto &info) { return std::string(info.param.name); });

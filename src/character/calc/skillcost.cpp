@@ -252,10 +252,18 @@ void TraitCalculation::calculateSkill()
         setTag(u"deffrom", best.from);
         setTag(u"deffromid", QString::number(best.key));
     };
-    if (best.level > 0 || type->SubZero)
+    const auto forgetDefault = [&] {
+        setTag(u"deflevel", u"0"_qs);
+        setTag(u"deffrom", {});
+        setTag(u"deffromid", {});
+    };
+    const bool hasDefault = best.level > 0 || type->SubZero;
+    if (hasDefault)
         points.fromDefault = std::max(pointsForLevel(best.level, best.level), Money());
-    if ((best.level > 0 || type->SubZero) && (type->SubZero || fromDefault))
+    if (hasDefault && (type->SubZero || fromDefault))
         storeDefault(best.level);
+    else if (fromDefault)
+        forgetDefault();
 
     // A default that is worth no points still holds the level up.
     int floor = fromDefault && type->SubZero ? best.level : 0;
@@ -264,9 +272,7 @@ void TraitCalculation::calculateSkill()
         storeDefault(best.level);
     } else if (!fromDefault) {
         m_item.DefaultPoints = {};
-        setTag(u"deflevel", u"0"_qs);
-        setTag(u"deffrom", {});
-        setTag(u"deffromid", {});
+        forgetDefault();
         floor = levelForPoints(best.level, points.applied());
         if (floor <= 0 && best.level > 0)
             floor = best.level;
