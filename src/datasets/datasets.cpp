@@ -20,6 +20,11 @@ static bool writeNew(const QString &path)
     return WriteDataSetFile(path, {coreDataFile});
 }
 
+QString shippedDataSet()
+{
+    return folders().app + u"data sets/default.qds"_qs;
+}
+
 QStringList availableDataSets()
 {
     const QString &folder = folders().dataSets;
@@ -79,10 +84,12 @@ QString renameDataSet(const QString &path, const QString &typedName, Config &con
     return renamed;
 }
 
-void deleteDataSet(const QString &path)
+bool deleteDataSet(const QString &path)
 {
-    QFile::remove(path);
+    if (!QFile::remove(path) && QFile::exists(path))
+        return false;
     FastLoad(SplitPath(path).fileName).remove();
+    return true;
 }
 
 bool hasNewDataFiles(IniFile &settings)
@@ -97,6 +104,5 @@ SavedDataSet saveDataSet(const QString &path, const QStringList &files)
 {
     if (!files.isEmpty())
         return WriteDataSetFile(path, files) ? SavedDataSet::Written : SavedDataSet::Failed;
-    deleteDataSet(path);
-    return SavedDataSet::Deleted;
+    return deleteDataSet(path) ? SavedDataSet::Deleted : SavedDataSet::Failed;
 }

@@ -14,6 +14,9 @@ struct Config;
 /// The data file that a new set begins with.
 inline const QString coreDataFile = QStringLiteral("Quarn Core Rules--Characters.qdf");
 
+/// The set that is loaded as long as the user has no "default.qds". It stays as it shipped.
+QString shippedDataSet();
+
 /// The sets in the user's folder, by name. Without any, "default.qds" is made.
 QStringList availableDataSets();
 
@@ -25,8 +28,8 @@ std::optional<QString> createDataSet();
 /// Returns its path, which is the old one when the name can't be used; then the user is told why.
 QString renameDataSet(const QString &path, const QString &typedName, Config &config, KIVSystem &library, Prompts &prompts);
 
-/// With its fast-load cache.
-void deleteDataSet(const QString &path);
+/// With its fast-load cache. Returns false when it can't be deleted.
+bool deleteDataSet(const QString &path);
 
 /// Whether other data files ship than at the last start. The settings remember them from start to start.
 bool hasNewDataFiles(IniFile &settings);

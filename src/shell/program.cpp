@@ -2,6 +2,7 @@
 
 #include "autoexport.h"
 #include "datasetloader.h"
+#include "datasets.h"
 #include "firststart.h"
 #include "log.h"
 #include "richtext.h"
@@ -111,9 +112,8 @@ bool Program::loadDataSet(const QString &dataSet)
 QString Program::chosenDataSet() const
 {
     const QString chosen = config.DataSetPath + config.DataSet;
-    const QString shipped = folders().app + u"data sets/default.qds"_qs;
     const bool isUsual = chosen == Config().DataSetPath + Config().DataSet;
-    return isUsual && !FileExists(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen)) ? shipped : chosen;
+    return isUsual && !FileExists(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen)) ? shippedDataSet() : chosen;
 }
 
 bool Program::saveSettings()

@@ -173,6 +173,20 @@ TEST_F(DataSetWindows, StartANewSetWithItsName)
     EXPECT_THAT(ReadDataSetFiles(dialog.DataSet()), ElementsAre(core));
 }
 
+TEST_F(DataSetWindows, KeepATypedNameWhenTheNextSetIsMade)
+{
+    DataSetsDialog dialog(program, {}, &frame);
+    show(dialog);
+    auto &sets = find<EntryList>(dialog, u"flxDataSets"_qs);
+    for (const QString &name : {u"First"_qs, u"Second"_qs}) {
+        find<QAction>(dialog, u"NEW"_qs).trigger();
+        QApplication::processEvents();
+        QTest::keyClicks(QApplication::focusWidget(), name);
+    }
+    find<QAction>(dialog, u"SAVE"_qs).trigger();
+    EXPECT_THAT(rowsOf(sets).last(3), ElementsAre(u"default.qds", u"First.qds", u"Second.qds"));
+}
+
 TEST_F(DataSetWindows, StayOpenForAListThatTheUserWantsToChange)
 {
     WriteDataSetFile(path(u"a.qds"_qs), {u"gone.qdf"_qs});
@@ -184,6 +198,23 @@ TEST_F(DataSetWindows, StayOpenForAListThatTheUserWantsToChange)
     prompts.accepts = true;
     click(dialog, u"btnOkay"_qs);
     EXPECT_FALSE(dialog.isVisible());
+}
+
+TEST_F(DataSetWindows, GoOnWithASetThatHadNoFiles)
+{
+    WriteDataSetFile(path(u"a.qds"_qs), {core});
+    WriteDataSetFile(path(u"b.qds"_qs), {core});
+    QFile::remove(path(u"default.qds"_qs));
+    DataSetsDialog dialog(program, path(u"b.qds"_qs), &frame);
+    show(dialog);
+    find<EntryList>(dialog, u"flxIncludedFiles"_qs).select({0});
+    click(dialog, u"btnRemove"_qs);
+    EXPECT_FALSE(FileExists(path(u"b.qds"_qs)));
+    auto &available = find<EntryList>(dialog, u"flxAvailableFiles"_qs);
+    available.select({int(rowsOf(available).indexOf(spells))});
+    click(dialog, u"btnAdd"_qs);
+    EXPECT_THAT(ReadDataSetFiles(path(u"b.qds"_qs)), ElementsAre(spells));
+    EXPECT_THAT(ReadDataSetFiles(path(u"a.qds"_qs)), ElementsAre(core));
 }
 
 TEST_F(DataSetWindows, DeleteOnlyWhenTheUserAgrees)

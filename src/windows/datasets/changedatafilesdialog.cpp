@@ -26,6 +26,8 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     lblDataSet->setFont(bold);
     m_files->SetIncludedFiles(FileExists(m_path) ? ReadDataSetFiles(m_path) : QStringList());
     m_before = m_files->GetIncludedFiles();
+    if (m_path == shippedDataSet())
+        m_path = folders().dataSets + name; // the user's own from now on
 
     auto *grid = new QGridLayout(this);
     grid->addWidget(new QLabel(u"Current Data Set: "_qs), 0, 0);

@@ -173,6 +173,9 @@ void DataFileLists::removeSelected()
         showIncluded();
         Q_EMIT IncludedFilesChanged();
     }
+    // The next one, so that the keyboard can go on.
+    if (!positions.isEmpty() && !m_included.isEmpty())
+        flxIncludedFiles->select({std::min(positions.first(), int(m_included.size()) - 1)});
 }
 
 void DataFileLists::shift(Shift direction)

@@ -4,6 +4,7 @@
 #include "datasetfile.h"
 #include "datasets.h"
 #include "entrylist.h"
+#include "helpkey.h"
 #include "loadlistcheck.h"
 #include "pictures.h"
 #include "program.h"
@@ -42,6 +43,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     grid->setRowStretch(1, 1);
     grid->setRowStretch(3, 2);
     setMinimumSize(540, 480);
+    setHelpPage(*this, u"ref_datasetswindow.html"_qs);
     resize(sizeForText(*this, 110, 40));
     place.restore(*this);
 
@@ -56,8 +58,8 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
 
     showDataSets();
     QString path = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet);
-    if (!FileExists(path))
-        path = folders().dataSets + SplitPath(path).fileName;
+    if (!FileExists(path) || path == shippedDataSet())
+        path = realPath(folders().dataSets + SplitPath(path).fileName);
     if (const int position = positionOf(path); position >= 0 || !FileExists(path))
         selectDataSet(std::max(position, 0));
     else
@@ -74,8 +76,8 @@ QWidget *DataSetsDialog::toolBar()
     } tools[] = {
         {u"OPEN", u"Browse for a Data Set...", u"open", &DataSetsDialog::browse},
         {u"NEW", u"New Data Set", u"new", &DataSetsDialog::create},
-        {u"RENAME", u"Rename Data Set", u"editnote", nullptr},
-        {u"SAVE", u"Save Data Set", u"save", nullptr},
+        {u"RENAME", u"Rename Data Set", u"editnote", &DataSetsDialog::editName},
+        {u"SAVE", u"Save Data Set", u"save", &DataSetsDialog::saveAndCheck},
         {u"DELETE", u"Delete Data Set", u"remove", &DataSetsDialog::remove},
     };
     auto *bar = new QToolBar;
@@ -83,17 +85,18 @@ QWidget *DataSetsDialog::toolBar()
     for (const auto &tool : tools) {
         QAction *action = bar->addAction(picture(tool.picture.toString()), tool.text.toString());
         action->setObjectName(tool.key);
-        if (tool.run)
-            connect(action, &QAction::triggered, this, tool.run);
+        connect(action, &QAction::triggered, this, [this, run = tool.run] {
+            finishName();
+            (this->*run)();
+        });
     }
-    connect(bar->findChild<QAction *>(u"RENAME"_qs), &QAction::triggered, this, [this] { editName(flxDataSets->currentRow()); });
-    connect(bar->findChild<QAction *>(u"SAVE"_qs), &QAction::triggered, this, [this] { save() && isFlagged(); });
     return bar;
 }
 
 void DataSetsDialog::showDataSets()
 {
     const QSignalBlocker silent(flxDataSets);
+    m_isRenamed = false;
     m_paths = availableDataSets();
     flxDataSets->clear();
     for (const QString &path : std::as_const(m_paths)) {
@@ -155,11 +158,10 @@ bool DataSetsDialog::save()
     case SavedDataSet::Deleted:
         break;
     }
+    const bool wasTheOnlyOne = m_paths == QStringList(m_current);
     showDataSets();
-    if (const int position = positionOf(m_current); position >= 0) // the last one comes back with the core rules
-        selectDataSet(position);
-    else if (m_paths.size() == 1)
-        selectDataSet(0);
+    if (wasTheOnlyOne)
+        selectDataSet(0); // a new one with the core rules
     return false;
 }
 
@@ -167,6 +169,12 @@ bool DataSetsDialog::save()
 bool DataSetsDialog::isFlagged()
 {
     return ValidateDataFileList(m_files->GetIncludedFiles(), m_program.prompts());
+}
+
+void DataSetsDialog::saveAndCheck()
+{
+    if (save())
+        isFlagged();
 }
 
 void DataSetsDialog::browse()
@@ -195,13 +203,21 @@ void DataSetsDialog::create()
     }
     showDataSets();
     selectDataSet(positionOf(*path));
-    editName(positionOf(*path));
+    editName();
 }
 
-void DataSetsDialog::editName(int position)
+void DataSetsDialog::editName()
 {
-    if (QListWidgetItem *row = flxDataSets->item(position))
+    if (QListWidgetItem *row = flxDataSets->currentItem())
         flxDataSets->editItem(row);
+}
+
+/// Takes a name that is being typed. Tools leave the focus where it is.
+void DataSetsDialog::finishName()
+{
+    if (QWidget *focused = focusWidget())
+        focused->clearFocus();
+    showRenamed();
 }
 
 void DataSetsDialog::rename(int position)
@@ -214,12 +230,19 @@ void DataSetsDialog::rename(int position)
         row.setText(SplitPath(path).fileName);
     }
     setCurrent(path);
+    m_isRenamed = true;
     // The row has to stay as long as its editor is closing.
-    QMetaObject::invokeMethod(this, [this] {
-        showDataSets();
-        if (const int position = positionOf(m_current); position >= 0)
-            selectDataSet(position);
-    }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &DataSetsDialog::showRenamed, Qt::QueuedConnection);
+}
+
+/// Puts a renamed set into its place, unless that was done already.
+void DataSetsDialog::showRenamed()
+{
+    if (!m_isRenamed)
+        return;
+    showDataSets();
+    if (const int position = positionOf(m_current); position >= 0)
+        selectDataSet(position);
 }
 
 void DataSetsDialog::remove()
@@ -229,15 +252,17 @@ void DataSetsDialog::remove()
     const QString question = u"Are you sure you want to delete data set '%1'?"_qs.arg(SplitPath(m_current).fileName);
     if (m_program.prompts().ask({question, u"Delete Data Set"_qs, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}) != Prompts::Answer::Yes)
         return;
-    deleteDataSet(m_current);
+    if (!deleteDataSet(m_current)) {
+        m_program.prompts().report(Prompts::Severity::Error, u"The data set '%1' can't be deleted."_qs.arg(SplitPath(m_current).fileName));
+        return;
+    }
     showDataSets();
     selectDataSet(0);
 }
 
 void DataSetsDialog::accept()
 {
-    if (QWidget *focused = focusWidget())
-        focused->clearFocus(); // a name that is being typed
+    finishName();
     if (save() && !isFlagged())
         AnswerDialog::accept();
 }

@@ -30,15 +30,19 @@ private:
     void showCurrent();
     bool save();
     bool isFlagged();
+    void saveAndCheck();
     void browse();
     void create();
-    void editName(int position);
+    void editName();
+    void finishName();
+    void showRenamed();
     void rename(int position);
     void remove();
 
     Program &m_program;
     QString m_current; ///< empty for none
     QStringList m_paths; ///< of the rows
+    bool m_isRenamed = false; ///< one of them, which isn't in its place yet
     EntryList *flxDataSets;
     QLineEdit *m_box;
     DataFileLists *m_files;

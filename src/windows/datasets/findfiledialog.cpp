@@ -53,8 +53,10 @@ FindFileDialog::FindFileDialog(const QString &title, const QString &folder, cons
     connect(dirFolders, &EntryList::opened, this, &FindFileDialog::openFolder);
     connect(filFiles, &EntryList::opened, this, &QDialog::accept);
     showFolder(folder);
-    if (m_folder.isEmpty())
-        showFolder(folders().documents);
+    for (const QString &other : {folders().documents, QDir::homePath(), QDir::rootPath()}) {
+        if (m_folder.isEmpty())
+            showFolder(other);
+    }
     dirFolders->setFocus();
 }
 

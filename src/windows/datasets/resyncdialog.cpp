@@ -16,6 +16,8 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
         chkOption[i]->setObjectName(u"chkOption(%1)"_qs.arg(i));
         chkOption[i]->setChecked(resyncParts[i].isUsual);
         const int column = resyncParts[i].itemType != 0; // tables at the left, traits at the right
+        if (resyncParts[i].name == u"Body")
+            ++rows[0]; // apart from the tables
         boxes->addWidget(chkOption[i], rows[size_t(column)]++, column);
     }
 
