@@ -66,6 +66,9 @@ void ChangeDataFilesDialog::accept()
         QPalette red = palette();
         red.setColor(QPalette::WindowText, wrongColour(red));
         lblWarning->setPalette(red);
+        QFont bold = lblWarning->font();
+        bold.setBold(true);
+        lblWarning->setFont(bold);
         lblWarning->setText(u"Loading new set of Included Data Files. Please wait..."_qs);
         lblWarning->repaint();
         m_program.loadDataSet(m_path);

@@ -176,6 +176,7 @@ void DataFileLists::removeSelected()
     // The next one, so that the keyboard can go on.
     if (!positions.isEmpty() && !m_included.isEmpty())
         flxIncludedFiles->select({std::min(positions.first(), int(m_included.size()) - 1)});
+    describe(*flxIncludedFiles, m_included);
 }
 
 void DataFileLists::shift(Shift direction)
