@@ -4,6 +4,7 @@
 #include "traitlist.h"
 
 #include <QAction>
+#include <QFile>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMdiArea>
@@ -196,6 +197,32 @@ TEST_F(QuickViewWindowTest, AddButtonsOpenTheirOwnList)
     }
     EXPECT_THAT(opened, testing::ElementsAre(u"perks"_qs));
     EXPECT_EQ(character().Age, u"32");
+}
+
+/// A sheet for the whole party is drawn anew also when somebody else than the current character changes.
+TEST_F(QuickViewWindowTest, ShowsWhatWasTypedForAnotherCharacter)
+{
+    QFile sheet(user.filePath(u"party.qcs"_qs));
+    ASSERT_TRUE(sheet.open(QFile::WriteOnly));
+    sheet.write(R"('VBScript
+        Sub Main
+            PrintAtLeft Chars(1).Player, 1
+            Field.FieldType = 1 : Field.Page = 1 : Field.Tag = "player" : Set Field.Trait = Chars(1)
+            Field.Right = 5000 : Field.Bottom = 1500 : Field.AddCopyTo Fields
+        End Sub)");
+    sheet.close();
+    KIVCharacter &first = character();
+    first.Player = u"Anna"_qs;
+    program->loader.CreateNewCharacter();
+    character().QuickViewPath = user.path() + u'/';
+    character().QuickView = u"party.qcs"_qs;
+    program->refresh.page();
+    settle();
+    click(u"Anna"_qs);
+    type(u"Ben"_qs);
+    press(Qt::Key_Return);
+    EXPECT_EQ(first.Player, u"Ben");
+    click(u"Ben"_qs);
 }
 
 TEST_F(QuickViewWindowTest, TurnsPagesAndZooms)

@@ -138,9 +138,16 @@ void PageEditing::store()
         return;
     const bool isStored = isBar(m_open) ? storeLevel(field, typed) : storeValue(field, typed);
     if (isStored)
-        m_program.refresh.now();
+        redraw();
     else
         follow(); // back to the old value
+}
+
+/// At once, and also after a change to another character that the sheet shows.
+void PageEditing::redraw()
+{
+    m_program.refresh.page();
+    m_program.refresh.now();
 }
 
 void PageEditing::EditFieldDone()
@@ -228,7 +235,7 @@ bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
 {
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     if (watched == &m_view) {
-        if (isEnter)
+        if (isEnter && !key.isAutoRepeat()) // a dialog may just have been closed with it
             ActivateField(firstField(m_pages.fields(), m_pages.shownFieldPage()));
         return isEnter;
     }
@@ -317,8 +324,8 @@ void PageEditing::placeBar(EditBarWidget *bar, const PageField &field)
     bar->fill(field);
     bar->raise();
 
-    const bool isOwn = field.character == m_program.characters.current();
-    const bool mayChange = isOwn && field.trait()->TagItem(u"locked").isEmpty();
+    const clsItem *trait = field.trait(); // null until the page is drawn without it
+    const bool mayChange = trait && field.character == m_program.characters.current() && trait->TagItem(u"locked").isEmpty();
     const int width = std::max(place.height(), 16);
     m_delete->setGeometry(place.left() - width, place.top(), width, place.height());
     m_edit->setGeometry(place.right() + 1, place.top(), width, place.height());
@@ -377,7 +384,7 @@ void PageEditing::step(int by)
     store();
     if (const PageField *field = activeField(); field && field->character) {
         stepTraits(*field->character, {collectionKey(field->traitKey)}, by);
-        m_program.refresh.now();
+        redraw();
     }
 }
 

@@ -46,6 +46,7 @@ private:
     /// The box that takes typed text; null when none is open.
     QWidget *openBox() const;
     QString takeTyped();
+    void redraw();
     void press(QPointF place);
     bool keyPressed(QObject *watched, const QKeyEvent &key);
     void goOn(int direction);
