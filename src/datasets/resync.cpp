@@ -135,6 +135,10 @@ public:
                     setTechLevel(); // the traits that follow fit themselves to it
                 LogWrite(u"... done."_qs);
             }
+            for (const ResyncPart &part : chosenParts()) {
+                if (part.renew == renewCategories)
+                    renewCategories(m_character); // without those that its traits have just left
+            }
             renewBonuses();
             setTechLevel();
         }

@@ -143,6 +143,7 @@ INSTANTIATE_TEST_SUITE_P(
         RefreshCase{"GeneralTrait", Advantage, u"Ally (Bob), 5, page(1)", u"", u"Ally, 5, page(2)", u"page", u"2"},
         RefreshCase{"OnlyAnotherExtension", Advantage, u"Ally (Bob), 5, page(1)", u"", u"Ally (Ann), 5, page(2)", u"page", u"1"},
         RefreshCase{"OptionalSpecialty", Skill, u"Smith, DX/E", u"optspec(1)", u"Smith, DX/A", u"type", u"DX/E"},
+        RefreshCase{"OtherCategory", Skill, u"Sneak, DX/A, cat(Wilds)", u"", u"Sneak, DX/A, cat(Town)", u"cat", u"Town"},
         RefreshCase{"NewDefault", Skill, u"Feint, Trick", u"", u"Feint, Trick, default(DX-3)", u"deffrom", u"DX"},
         RefreshCase{"LostDefault", Skill, u"Feint, Trick, default(DX-3)", u"", u"Feint, Trick", u"deffrom", u""},
         RefreshCase{"NeedsOfWhatItBrought", Advantage, u"Order, 5, needs(AD:Luck), creates({PE:Badge, 1})", u"",
