@@ -45,7 +45,7 @@ constexpr QStringView ownTags[] = {
     u"gms",     u"shieldarc",  u"highlight",   u"ndl",           u"isparent",     u"childprofile", u"bonuslevels",
     u"familiarities",
     // results that not every calculation writes again
-    u"tabootext", u"deflevel", u"deffrom", u"deffromid",
+    u"tabootext", u"deflevel", u"deffrom", u"deffromid", u"childrencosts", u"childrenweights",
 };
 /// The user's words: an empty one counts too.
 constexpr QStringView userTags[] = {u"usernotes", u"usescount", u"useslocation"};

@@ -88,6 +88,7 @@ void PlayedWorld::live(unsigned seed)
     for (clsItem &item : character->Items)
         traits += &item;
     QList<clsItem *> armor;
+    QList<clsItem *> packed;
     for (clsItem *item : std::as_const(traits)) {
         if (item->ItemType() == Attribute)
             continue;
@@ -124,10 +125,17 @@ void PlayedWorld::live(unsigned seed)
             character->calculate(*item);
             character->PushTrickle(*item);
             break;
+        case 8:
+            item->setTagItem(u"isparent", u"yes"_qs);
+            break;
+        case 9:
+            packed += item;
+            break;
         }
         if (isArmor(*item) && below(2))
             armor += item;
     }
+    character->MakeChild(packed);
     character->Campaign.BaseTL = character->TL();
     character->updateBody();
     character->setInPlay(below(2));
