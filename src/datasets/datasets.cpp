@@ -7,6 +7,7 @@
 #include "kivsystem.h"
 #include "prompts.h"
 #include "settingslists.h"
+#include "textfile.h"
 #include "texts.h"
 
 #include <QFile>
@@ -14,6 +15,11 @@
 #include <algorithm>
 
 static constexpr QStringView extension = u".qds";
+
+bool isDataSet(const QString &path)
+{
+    return path.endsWith(extension, Qt::CaseInsensitive);
+}
 
 static bool writeNew(const QString &path)
 {
@@ -65,7 +71,7 @@ QString renameDataSet(const QString &path, const QString &typedName, Config &con
     QString name = typedName.trimmed();
     if (const QString why = objectionTo(name); !why.isEmpty())
         return refuse(why);
-    if (!name.endsWith(extension, Qt::CaseInsensitive))
+    if (!isDataSet(name))
         name += extension;
     const auto [folder, formerName] = SplitPath(path);
     if (equalsNoCase(name, formerName))
@@ -104,5 +110,6 @@ SavedDataSet saveDataSet(const QString &path, const QStringList &files)
 {
     if (!files.isEmpty())
         return WriteDataSetFile(path, files) ? SavedDataSet::Written : SavedDataSet::Failed;
-    return deleteDataSet(path) ? SavedDataSet::Deleted : SavedDataSet::Failed;
+    const bool onlySeemsEmpty = QFile::exists(path) && !readFile(path);
+    return !onlySeemsEmpty && deleteDataSet(path) ? SavedDataSet::Deleted : SavedDataSet::Failed;
 }

@@ -17,6 +17,9 @@ inline const QString coreDataFile = QStringLiteral("Quarn Core Rules--Characters
 /// The set that is loaded as long as the user has no "default.qds". It stays as it shipped.
 QString shippedDataSet();
 
+/// By its name, as its contents say little.
+bool isDataSet(const QString &path);
+
 /// The sets in the user's folder, by name. Without any, "default.qds" is made.
 QStringList availableDataSets();
 

@@ -173,6 +173,19 @@ TEST_F(DataSetWindows, StartANewSetWithItsName)
     EXPECT_THAT(ReadDataSetFiles(dialog.DataSet()), ElementsAre(core));
 }
 
+TEST_F(DataSetWindows, OpenNothingButDataSets)
+{
+    const QString other = dir.path() + u"/Gorm.kiv4"_qs;
+    writeFile(other, "[System]\r\n");
+    DataSetsDialog dialog(program, {}, &frame);
+    show(dialog);
+    prompts.files = {other}; // typed in the file dialog
+    find<QAction>(dialog, u"OPEN"_qs).trigger();
+    dialog.accept();
+    EXPECT_TRUE(FileExists(other));
+    EXPECT_EQ(dialog.DataSet(), path(u"all lands.qds"_qs));
+}
+
 TEST_F(DataSetWindows, KeepATypedNameWhenTheNextSetIsMade)
 {
     DataSetsDialog dialog(program, {}, &frame);

@@ -186,6 +186,10 @@ void DataSetsDialog::browse()
     const QStringList chosen = m_program.prompts().pickFiles(question);
     if (chosen.isEmpty())
         return;
+    if (!isDataSet(chosen.first())) { // it would be written over
+        m_program.prompts().report(Prompts::Severity::Information, u"'%1' is no data set."_qs.arg(SplitPath(chosen.first()).fileName));
+        return;
+    }
     {
         const QSignalBlocker silent(flxDataSets);
         flxDataSets->clearSelection();
