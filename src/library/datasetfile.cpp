@@ -66,6 +66,8 @@ bool WriteDataSetFile(const QString &path, const QStringList &files)
     static constexpr QStringView systemFolder = u"%sys%\\"; // where bare names belong anyway
     QStringList entries;
     for (const QString &file : files) {
+        if (file.contains(u'"'))
+            return false; // it would swallow the files behind it
         const auto [folder, fileName] = SplitPath(file);
         const QString entry = equalsNoCase(folder, systemFolder) ? fileName : file;
         if (!entry.isEmpty())

@@ -61,6 +61,8 @@ TEST_F(DataSets, FilesKeepTheirPathsExactly)
         set(paths.first(count));
         EXPECT_EQ(ReadDataSetFiles(folders().dataSets + u"test.qds"_qs), paths.first(count));
     }
+    EXPECT_FALSE(WriteDataSetFile(folders().dataSets + u"test.qds"_qs, {u"a \"b.qdf"_qs}));
+    EXPECT_EQ(ReadDataSetFiles(folders().dataSets + u"test.qds"_qs), paths);
     const QString file = folders().dataSets + u"old.qds"_qs;
     writeFile(file, "files(\"a\"),other(\"x\")\r\nFILES( b.qdf , \"c\" )");
     EXPECT_EQ(ReadDataSetFiles(file), (QStringList{u"b.qdf"_qs, u"c"_qs}));
