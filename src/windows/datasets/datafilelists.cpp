@@ -73,8 +73,11 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), rtfDescript
 
     auto *grid = new QGridLayout(this);
     grid->setContentsMargins({});
-    grid->addWidget(available, 0, 0);
-    grid->addWidget(tools, 0, 0, Qt::AlignRight);
+    auto *caption = new QHBoxLayout;
+    caption->addWidget(available);
+    caption->addStretch();
+    caption->addWidget(tools);
+    grid->addLayout(caption, 0, 0);
     grid->addWidget(included, 0, 2);
     grid->addWidget(flxAvailableFiles, 1, 0);
     auto *moves = new QVBoxLayout;

@@ -10,6 +10,7 @@ EntryList::EntryList(const QString &name, const QString &accessibleName)
     setAccessibleName(accessibleName);
     setUniformItemSizes(true);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff); // long names are shortened, the tooltip has them whole
+    setTextElideMode(Qt::ElideMiddle); // many begin alike
     setSelectionMode(ExtendedSelection);
     connect(this, &QListWidget::itemDoubleClicked, this, &EntryList::opened);
 }
