@@ -194,6 +194,8 @@ public:
     void UnmakeChild(const QList<clsItem *> &selected);
     /// Files a child's key with its parent, in the order that the options ask for.
     void addChild(clsItem &parent, const QString &childKey);
+    /// Puts the children of every trait into the order of the options, which has just changed.
+    void orderAllChildren();
     void removeFromParent(clsItem &child);
     /// True when the candidate is the child itself or one of its descendants.
     bool DisallowParent(const clsItem &child, const clsItem &candidate) const;
@@ -346,6 +348,7 @@ private:
     void removeFromTemplate(const clsItem &item, QStringList &owners);
     void removeComponents(const clsItem &item);
 
+    void orderChildren(clsItem &parent) const;
     QList<clsItem *> parentCandidates(const QList<clsItem *> &children, bool &refusedSome) const;
     void checkNeedsOf(const QList<clsItem *> &items, const QString &title, bool withPrefix);
     /// The user's choice among several ways to meet the needs; -1 for none.

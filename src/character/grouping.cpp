@@ -11,8 +11,12 @@
 void KIVCharacter::addChild(clsItem &parent, const QString &childKey)
 {
     const bool sorts = !parent.ChildKeyList.trimmed().isEmpty(); // a single child is never sorted
-    if (!parent.addChildKey(childKey) || !sorts)
-        return;
+    if (parent.addChildKey(childKey) && sorts)
+        orderChildren(parent);
+}
+
+void KIVCharacter::orderChildren(clsItem &parent) const
+{
     const Config &options = config();
     const bool descending = options.ChildrenSortOrder == -1;
     QString &children = parent.ChildKeyList;
@@ -26,6 +30,18 @@ void KIVCharacter::addChild(clsItem &parent, const QString &childKey)
     }
     if (options.ChildrenGroupByType)
         children = KeyListGroupByType(children);
+}
+
+void KIVCharacter::orderAllChildren()
+{
+    for (clsItem &parent : Items) {
+        const QString before = parent.ChildKeyList;
+        if (!before.contains(u','))
+            continue;
+        orderChildren(parent);
+        if (parent.ChildKeyList != before)
+            setRefreshList(parent.ItemType(), true);
+    }
 }
 
 bool KIVCharacter::DisallowParent(const clsItem &child, const clsItem &candidate) const

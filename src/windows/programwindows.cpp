@@ -1,5 +1,6 @@
 #include "programwindows.h"
 
+#include "darkboxes.h"
 #include "datasetwindows.h"
 #include "editors.h"
 #include "optionwindows.h"
@@ -12,6 +13,7 @@
 ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &prompts)
     : program(start, prompts), window(program, prompts), desk{program, prompts, window.windows(), window, samples}
 {
+    showBoxesInDarkColours();
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);

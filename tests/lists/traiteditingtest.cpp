@@ -132,3 +132,13 @@ TEST_F(Editing, MenuMarksTraits)
     run(u"mnuRightClickHighlightOff", Disadvantage, {key(odd)});
     EXPECT_FALSE(characterRows(character(), Disadvantage)->row(1).looks.isHighlighted);
 }
+
+TEST_F(Editing, ASteppedTraitIsShownAlsoWithoutRecalculation)
+{
+    program.config.NoAutoRecalc = true;
+    clsItem &calm = add(Advantage, u"name(Calm),cost(5/10/15),baselevel(1)"_qs);
+    character().listShown(Advantage);
+    stepTraits(character(), {key(calm)}, 1);
+    EXPECT_EQ(calm.Level, 2);
+    EXPECT_TRUE(character().RefreshList(Advantage));
+}

@@ -1,3 +1,4 @@
+#include "darkboxes.h"
 #include "directives/chooseitems.h"
 #include "dialogprompts.h"
 
@@ -9,6 +10,7 @@
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QStyle>
 #include <QTest>
 #include <QTimer>
 
@@ -192,4 +194,24 @@ TEST(Dialogs, ShowLongWorkAndLetItStop)
     EXPECT_THAT(status, testing::AllOf(testing::Contains(u"Second"_qs), testing::Contains(QString())));
 }
 
+}
+
+TEST(Boxes, HaveAnEdgeThatShowsInDarkColours)
+{
+    const QString usual = QApplication::style()->name();
+    QApplication::setStyle(u"fusion"_qs);
+    showBoxesInDarkColours();
+    const auto edge = [](const QColor &window, const QColor &text) { // against what is inside
+        QCheckBox box;
+        box.setPalette(QPalette(text, window, window.lighter(), window.darker(), window, text, window.darker(150)));
+        box.resize(box.sizeHint());
+        const QImage picture = box.grab().toImage();
+        const int middle = picture.height() / 2;
+        int most = 0;
+        for (int x = 0; x < middle; ++x)
+            most = std::max(most, std::abs(qGray(picture.pixel(x, middle)) - qGray(picture.pixel(middle, middle))));
+        return most;
+    };
+    EXPECT_GT(edge(QColor(0x2d2d2d), QColor(0xe6e6e6)), 80);
+    QApplication::setStyle(usual);
 }

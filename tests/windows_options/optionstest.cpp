@@ -177,6 +177,26 @@ TEST_F(Options, OfEachCharacterAreItsOwn)
     EXPECT_FALSE(bob.Dirty());
 }
 
+TEST_F(Options, OrderTheChildrenThatAreThere)
+{
+    KIVCharacter &character = program.characters.CharacterAddNew();
+    const auto add = [&](const QString &tags, const QString &parent = {}) -> clsItem & {
+        return *character.itemByKey(character.CreateNewItem(ItemTypes::Equipment, tags, {}, {.parentKey = parent}));
+    };
+    clsItem &bag = add(u"name(Bag),isparent(1)"_qs);
+    const QString key = collectionKey(bag.IDKey());
+    const QString rope = collectionKey(add(u"name(Rope)"_qs, key).IDKey());
+    const QString axe = collectionKey(add(u"name(Axe)"_qs, key).IDKey());
+    EXPECT_EQ(bag.ChildKeyList, rope + u',' + axe);
+    character.setDirty(false);
+
+    OptionWindow window(desk, &frame);
+    find<QComboBox>(window, u"cmbInput(6)"_qs).setCurrentIndex(1);
+    find<QPushButton>(window, u"btnOkay"_qs).click();
+    EXPECT_EQ(bag.ChildKeyList, axe + u',' + rope);
+    EXPECT_TRUE(character.Dirty());
+}
+
 TEST_F(Options, BroughtByADataSetAreShown)
 {
     writeFile(folders().dataFilesUser + u"house.qdf"_qs, "*\r\nhouse\r\n*\r\n[SETTINGS]\r\nRuleOf=14\r\n");

@@ -53,6 +53,8 @@ void TraitCalculation::calculateAndHandOver()
 {
     if (!Calculate())
         m_character.PushTrickle(m_item);
+    if (m_character.config().NoAutoRecalc) // its dependants may wait, but the user has to see what he did
+        markForRefresh();
 }
 
 void TraitCalculation::step(int by)

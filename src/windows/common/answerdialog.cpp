@@ -77,7 +77,7 @@ QLabel *plainLabel(const QString &text, const QString &name)
     return label;
 }
 
-static bool isDark(const QPalette &palette)
+bool isDark(const QPalette &palette)
 {
     return palette.color(QPalette::Window).lightness() < 128;
 }

@@ -44,6 +44,8 @@ QDialogButtonBox *okayAndCancel(QDialog &dialog);
 /// A label for texts from characters, data files and scripts: it wraps, and "a < b" is no markup.
 QLabel *plainLabel(const QString &text, const QString &name = {});
 
+/// Light text on dark windows.
+bool isDark(const QPalette &palette);
 /// Red that can be read on the palette's windows, for what isn't as it must be.
 QColor wrongColour(const QPalette &palette);
 /// The background of what the user made, among what ships with the program.

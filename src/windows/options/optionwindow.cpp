@@ -241,6 +241,13 @@ void OptionWindow::storeCharacters()
     }
 }
 
+/// All that the order of the children of a trait depends on.
+static auto childOrder(const Config &config)
+{
+    return std::tuple(config.ChildrenGroupByType, config.ChildrenSortOrder, config.ChildrenSortByName, config.ChildrenSortByPoints,
+                      config.ChildrenSortByTag, config.ChildrenTagForSorting);
+}
+
 void OptionWindow::accept()
 {
     Program &program = m_desk.program;
@@ -252,7 +259,12 @@ void OptionWindow::accept()
     }
     folders() = m_folders; // before the paths that are stored under their aliases
     folders().create();
+    const auto orderBefore = childOrder(program.config);
     m_fields.store();
+    if (childOrder(program.config) != orderBefore) {
+        for (KIVCharacter *character : program.characters.all())
+            character->orderAllChildren();
+    }
     storeDefaultSheets();
     storeCharacters();
     AnswerDialog::accept();

@@ -1,0 +1,5 @@
+#pragma once
+
+/// Gives boxes to tick an edge that shows in dark colours too. Fusion, the style where the desktop brings none, draws all edges
+/// darker than the window. Light colours stay as they are.
+void showBoxesInDarkColours();
