@@ -19,6 +19,8 @@
 #include <QMdiArea>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QTabWidget>
 #include <QTemporaryDir>
 #include <QTest>
@@ -133,6 +135,19 @@ TEST_F(Options, AreReachedByKey)
     }
     for (const QString &name : {u"chkInput(4)"_qs, u"cmbInput(0)"_qs, u"chkInput(28)"_qs, u"Command3"_qs, u"btnOkay"_qs})
         EXPECT_TRUE(reached.contains(window.findChild<QWidget *>(name))) << qPrintable(name);
+}
+
+TEST_F(Options, NeverScrollSideways)
+{
+    OptionWindow window(desk, &frame);
+    window.resize(530, 400);
+    show(window);
+    auto &pages = find<QTabWidget>(window, u"tabOptions"_qs);
+    for (int page = 1; page < pages.count(); ++page) {
+        pages.setCurrentIndex(page);
+        QApplication::processEvents();
+        EXPECT_EQ(qobject_cast<QScrollArea *>(pages.widget(page))->horizontalScrollBar()->maximum(), 0) << page;
+    }
 }
 
 TEST_F(Options, HaveTheirHelpPage)

@@ -3,8 +3,9 @@
 #include "folders.h"
 #include "inifile.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QScreen>
+#include <QStyle>
 #include <QWidget>
 
 #include <algorithm>
@@ -19,7 +20,8 @@ QRect onAScreen(QRect place)
     const QScreen *screen = QGuiApplication::screenAt(place.center());
     if (!screen)
         screen = QGuiApplication::primaryScreen();
-    const QRect room = screen->availableGeometry();
+    QRect room = screen->availableGeometry();
+    room.setTop(room.top() + QApplication::style()->pixelMetric(QStyle::PM_TitleBarHeight)); // the frame's, outside the window's own place
     place.setSize(place.size().boundedTo(room.size()));
     place.moveLeft(std::clamp(place.left(), room.left(), room.right() + 1 - place.width()));
     place.moveTop(std::clamp(place.top(), room.top(), room.bottom() + 1 - place.height()));

@@ -3,13 +3,13 @@
 #include "answerdialog.h"
 #include "numbers.h"
 #include "quietfields.h"
+#include "wrappingbutton.h"
 
 #include <QFormLayout>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QRadioButton>
 
 #include <algorithm>
 
@@ -30,7 +30,7 @@ struct Widget
 template<class Button>
 Widget makeSwitch(const FieldLook &look)
 {
-    auto *button = new Button(look.text);
+    auto *button = new WrappingButton<Button>(look.text);
     return {button, [button](const QVariant &value) { button->setChecked(value.toBool()); },
             [button](const QVariant &) { return button->isChecked(); }};
 }
