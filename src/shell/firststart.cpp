@@ -69,6 +69,7 @@ bool isUserFilesCheckOff(const IniFile &settings)
 bool saveUserFilesCheck(bool isOff)
 {
     return changeIniFile(folders().settingsFile(), [isOff](IniFile &settings) {
+        settings.setText(u"RunOptions", u"UserFilesCheck", {}); // so that it is written also when it stays: that tells whether it can be
         settings.setNumber(u"RunOptions", u"UserFilesCheck", isOff ? programRevision() : 0);
     });
 }

@@ -150,6 +150,20 @@ TEST_F(Options, NeverScrollSideways)
     }
 }
 
+TEST_F(Options, AreKeptOpenWhenTheyCannotBeWritten)
+{
+    ASSERT_TRUE(saveUserFilesCheck(false));
+    const QString file = folders().settingsFile();
+    OptionWindow window(desk, &frame);
+    show(window);
+    ASSERT_TRUE(QFile::rename(file, file + u".away"_qs) && QDir().mkdir(file)); // a folder stands in the way
+    find<QLineEdit>(window, u"txtInput(0)"_qs).setText(u"Karla"_qs);
+    find<QPushButton>(window, u"btnOkay"_qs).click();
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(program.config.DefaultPlayerName, u"");
+    EXPECT_EQ(prompts.reports.size(), 1);
+}
+
 TEST_F(Options, HaveTheirHelpPage)
 {
     OptionWindow window(desk, &frame);

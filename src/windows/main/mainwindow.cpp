@@ -14,6 +14,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QCoreApplication>
+#include <QDir>
 #include <QElapsedTimer>
 #include <QMdiArea>
 #include <QMenu>
@@ -618,7 +619,10 @@ void MainWindow::closeEvent(QCloseEvent *event)
     Q_EMIT m_program.commands.aboutToRun();
     m_program.backups.SaveBackupCharacters();
     // Saved first, so that they are kept even if the program is ended in the middle of the questions.
-    m_program.saveSettings();
+    if (!m_program.saveSettings()) {
+        m_program.prompts().report(Prompts::Severity::Warning, tr("The file '%1' can't be written. Your options aren't kept.")
+                                                                   .arg(QDir::toNativeSeparators(folders().settingsFile())));
+    }
     changeIniFile(folders().settingsFile(), [this](IniFile &settings) { m_windows->write(settings); });
     ownPlace.save(*this);
 
