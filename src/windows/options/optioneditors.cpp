@@ -85,6 +85,7 @@ QWidget *makeText(Option &option)
     auto *field = new QLineEdit(textOf(option.OptionSelectedValue));
     field->setObjectName(u"Text1"_qs);
     moveOnWithEnter(*field);
+    selectWithFocus(*field);
     field->setCursorPosition(0);
     QObject::connect(field, &QLineEdit::textEdited, field, [&option](const QString &text) { option.OptionSelectedValue = text; });
     return field;
@@ -221,6 +222,7 @@ QWidget *makeColour(Option &option)
     auto *field = new QLineEdit;
     field->setObjectName(u"Text1"_qs);
     moveOnWithEnter(*field);
+    selectWithFocus(*field);
 
     const auto show = [&option, swatch, field] {
         QPalette colours = swatch->palette();
