@@ -112,6 +112,7 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     directives.HandleSets(item);
     directives.HandleCreates(item);
     directives.HandleAdds(item);
+    directives.repeatExactValues();
     directives.HandleAddMods(item);
     directives.HandleRemoveMods(item);
     if (!runSelections(item, directives))

@@ -5,6 +5,7 @@
 #include "prompts.h"
 #include "tagtext.h"
 #include "texts.h"
+#include "userdatafile.h"
 
 #include <algorithm>
 
@@ -109,7 +110,7 @@ QString selectionText(const SelectionRecord &selection, int number)
         hasSkills |= prefix == u"SK:" || prefix == u"SP:";
     }
     const QString wide(10, u' ');
-    return newLine + u"select%1(_\r\n"_qs.arg(number) + indent + u"text(\""_qs + tagText(selection.Text, u"~P"_qs).remove(u'"') + u"\"),\r\n"_qs
+    return newLine + u"select%1(_\r\n"_qs.arg(number) + indent + u"text(\""_qs + tagText(selection.Text, u"~P"_qs).replace(u'"', u'\'') + u"\"),\r\n"_qs
         + limits(u"pointswanted"_qs, selection.points) + limits(u"itemswanted"_qs, selection.items)
         + (hasAdvantages && hasSkills ? indent + u"multitype(yes),\r\n"_qs : QString()) + indent + u"list(_\r\n"_qs
         + (rows.isEmpty() ? QString() : wide + rows.join(newLine + wide)) + u"_\r\n"_qs + indent + u")_\r\n)"_qs;
@@ -181,8 +182,7 @@ QString TemplateRecord::problem() const
 
 QString TemplateRecord::text() const
 {
-    const QString extension = trimmed(nameExt);
-    QString text = nameField(trimmed(name) + (extension.isEmpty() ? QString() : u" (%1)"_qs.arg(extension))) + u", displaycost("_qs
+    QString text = nameField(writtenName(name, nameExt)) + u", displaycost("_qs
         + trimmed(displayCost) + u"), cost("_qs + trimmed(cost) + u')';
     const auto add = [&](const QString &tag, const QString &value) {
         if (!value.isEmpty())
@@ -224,8 +224,9 @@ bool TemplateRecord::save(const QString &path, Prompts &prompts) const
         prompts.report(Prompts::Severity::Information, u"This template was NOT saved."_qs);
         return false;
     }
-    UserDataFile file = UserDataFile::open(path);
-    file.insertTemplate(text());
-    const QString extension = trimmed(nameExt);
-    return file.save({QString::number(ItemTypes::Template) + trimmed(name) + (extension.isEmpty() ? QString() : u" (%1)"_qs.arg(extension))}, prompts);
+    std::optional<UserDataFile> file = UserDataFile::open(path, prompts);
+    if (!file)
+        return false;
+    file->insertTemplate(text());
+    return file->save({QString::number(ItemTypes::Template) + writtenName(name, nameExt)}, prompts);
 }

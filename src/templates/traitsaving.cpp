@@ -9,6 +9,7 @@
 #include "solver.h"
 #include "tagtext.h"
 #include "textsplitter.h"
+#include "userdatafile.h"
 
 static bool isLeftOut(const clsItem &item)
 {
@@ -20,7 +21,7 @@ static bool isLeftOut(const clsItem &item)
 
 static QString readBackKey(const clsItem &item)
 {
-    return QString::number(item.ItemType()) + tagText(item.FullName());
+    return QString::number(item.ItemType()) + writtenName(item.Name(), item.NameExt());
 }
 
 void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts)
@@ -30,8 +31,10 @@ void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts)
     const QString path = SaveItemsGetFilename(prompts);
     if (path.isEmpty())
         return;
-    UserDataFile file = UserDataFile::open(path);
-    const bool inSteps = file.hasOldCosts();
+    std::optional<UserDataFile> file = UserDataFile::open(path, prompts);
+    if (!file)
+        return;
+    const bool inSteps = file->hasOldCosts();
     QStringList lines;
     QStringList saved;
     for (int type = 1; type < ItemTypes::Count; ++type) {
@@ -48,8 +51,8 @@ void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts)
             saved += readBackKey(*item);
         }
     }
-    file.append(lines);
-    if (!file.save(saved, prompts))
+    file->append(lines);
+    if (!file->save(saved, prompts))
         return;
     for (clsItem *item : items) {
         if (!item->Mods.isEmpty())
@@ -137,7 +140,7 @@ QString attributeEntry(const KIVCharacter &character, const clsItem &attribute, 
     const double step = isSize ? 1 : Solver(attribute.rawTagItem(u"step"), attribute);
     const double bonus = step * attribute.Level;
     const bool isPenalty = isSize ? attribute.Level < 0 : attribute.Points < Money();
-    const QString name = attribute.Name() + (isPenalty ? u" Penalty from "_qs : u" Bonus from "_qs) + tagText(character.Name);
+    const QString name = writtenName(attribute.Name() + (isPenalty ? u" Penalty from "_qs : u" Bonus from "_qs) + character.Name);
     const QString target = u"ST:"_qs + attribute.FullName();
     return u'{' + (isPenalty ? u"DI:"_qs : u"AD:"_qs) + nameField(name) + u", "_qs
         + (isSize ? u"0"_qs : NumToText4(attribute.Points.toDouble())) + u", gives("_qs + (bonus >= 0 ? u"+"_qs : QString())
@@ -148,7 +151,7 @@ QString attributeEntry(const KIVCharacter &character, const clsItem &attribute, 
 QString bonusesOfTemplate(const clsItem &held, const QString &bonuses)
 {
     const double cost = leadingNumber(held.TagItem(u"cost"));
-    return (cost < 0 ? u"{DI:"_qs : u"{AD:"_qs) + nameField(tagText(held.FullName() + u" Bonuses"_qs)) + u", "_qs + NumToText4(cost)
+    return (cost < 0 ? u"{DI:"_qs : u"{AD:"_qs) + nameField(writtenName(held.FullName() + u" Bonuses"_qs)) + u", "_qs + NumToText4(cost)
         + u", gives("_qs + tagText(bonuses) + u")}"_qs;
 }
 
@@ -165,7 +168,7 @@ QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions
 {
     const auto plain = character.services().plainText;
     const QString description = plain ? plain(character.Description) : character.Description;
-    QString text = nameField(tagText(options.ItemName)) + u", displaycost("_qs + NumToText4(character.TotalCost.toDouble()) + u"), cost(0)"_qs
+    QString text = nameField(writtenName(options.ItemName)) + u", displaycost("_qs + NumToText4(character.TotalCost.toDouble()) + u"), cost(0)"_qs
         + newLine + u"description("_qs + tagText(description, u"\\par "_qs) + u')' + newLine + u"page(User)"_qs + newLine
         + u"race("_qs + tagText(character.Race) + u')' + newLine + u"noresync(yes)"_qs;
     if (options.ItemOwns)
@@ -208,7 +211,9 @@ bool SaveCharacterAsTemplate(const KIVCharacter &character, const TemplateOption
     const QString path = withDataFileExtension(chosen);
     if (!mayWriteDataFile(path, prompts))
         return false;
-    UserDataFile file = UserDataFile::open(path);
-    file.append({{}, u"[Templates]"_qs, u"<User Items>"_qs, characterAsTemplate(character, options)});
-    return file.save({QString::number(ItemTypes::Template) + tagText(options.ItemName)}, prompts);
+    std::optional<UserDataFile> file = UserDataFile::open(path, prompts);
+    if (!file)
+        return false;
+    file->append({{}, u"[Templates]"_qs, u"<User Items>"_qs, characterAsTemplate(character, options)});
+    return file->save({QString::number(ItemTypes::Template) + writtenName(options.ItemName)}, prompts);
 }

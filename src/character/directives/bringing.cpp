@@ -177,16 +177,28 @@ void TraitDirectives::own(clsItem &owner, clsItem &item)
     item.setTagItem(u"owned", u"yes"_qs);
 }
 
+void TraitDirectives::setBroughtValue(clsItem &item, const Comparison &comparison)
+{
+    const auto &[reference, value, type] = comparison;
+    const bool isPoints = value.endsWith(u"pts");
+    SetExistingItemToValue(item, isPoints ? value.chopped(3) : value, type, isPoints ? u"points"_qs : QString());
+}
+
+void TraitDirectives::repeatExactValues()
+{
+    for (const auto &[key, comparison] : std::exchange(m_exactValues, {})) {
+        if (clsItem *item = m_character.itemByKey(key))
+            setBroughtValue(*item, comparison);
+    }
+}
+
 /// Level, modifiers and ownership of a trait that was brought along.
 void TraitDirectives::finish(clsItem &owner, clsItem &item, const Element &element)
 {
-    const auto &[reference, value, type] = element.comparison;
-    if (type != NoComparison) {
-        if (value.endsWith(u"pts"))
-            SetExistingItemToValue(item, value.chopped(3), type, u"points"_qs);
-        else
-            SetExistingItemToValue(item, value, type, {});
-    }
+    if (element.comparison.type != NoComparison)
+        setBroughtValue(item, element.comparison);
+    if (element.comparison.type == Exactly)
+        m_exactValues.append({item.IDKey(), element.comparison});
     m_character.AddModsFromAndList(element.mods, item);
     if (!element.isOwned)
         return;

@@ -28,6 +28,8 @@ public:
     void HandleSets(clsItem &item);
     void HandleCreates(clsItem &item);
     void HandleAdds(clsItem &item);
+    /// Once all are there that the trait brings along: one of them may have limited the level of an earlier one.
+    void repeatExactValues();
     void HandleAddMods(clsItem &item);
     void HandleRemoveMods(clsItem &item);
     void HandleParentOf(clsItem &item);
@@ -104,6 +106,7 @@ private:
     void finish(clsItem &owner, clsItem &item, const Element &element);
     static void own(clsItem &owner, clsItem &item);
 
+    void setBroughtValue(clsItem &item, const Comparison &comparison);
     void setValue(clsItem &item, Money value, const QString &tag);
     void keepPick(clsItem &owner, clsItem &trait, const SelectItems::Pick &pick, const QString &tags);
 
@@ -124,4 +127,5 @@ private:
 
     KIVCharacter &m_character;
     QList<KeptPick> m_picks;
+    QList<std::pair<int, Comparison>> m_exactValues; ///< "==", by the keys of the traits
 };

@@ -64,12 +64,20 @@ void EntryBlock::addButton(const QString &name, const QString &text, const QStri
     m_buttons->insertWidget(m_buttons->count() - 1, button);
 }
 
+/// A text may be longer than its box. As rich text the tip takes several lines.
+static void tellWholeText(QWidget *box, const QString &text)
+{
+    box->setToolTip(text.isEmpty() ? QString() : u"<p>"_qs + text.toHtmlEscaped() + u"</p>"_qs);
+}
+
 QWidget *EntryBlock::makeBox(const Column &column, const QString &text)
 {
     if (column.choices.isEmpty()) {
         auto *box = new QLineEdit(text);
         box->setCursorPosition(0);
+        tellWholeText(box, text);
         selectWithFocus(*box);
+        connect(box, &QLineEdit::textChanged, box, [box](const QString &typed) { tellWholeText(box, typed); });
         connect(box, &QLineEdit::textChanged, this, &EntryBlock::edited);
         return box;
     }
@@ -77,7 +85,9 @@ QWidget *EntryBlock::makeBox(const Column &column, const QString &text)
     box->setEditable(true);
     box->addItems(column.choices);
     box->setEditText(text);
+    tellWholeText(box, text);
     keepFromWheel(*box);
+    connect(box, &QComboBox::editTextChanged, box, [box](const QString &typed) { tellWholeText(box, typed); });
     connect(box, &QComboBox::editTextChanged, this, &EntryBlock::edited);
     return box;
 }

@@ -5,6 +5,8 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "entryblock.h"
+#include "folders.h"
+#include "inifile.h"
 #include "kivsystem.h"
 #include "libraryrows.h"
 #include "pictures.h"
@@ -15,12 +17,14 @@
 #include "tagtext.h"
 #include "traitlist.h"
 #include "traitlines.h"
+#include "userdatafile.h"
 #include "windowplace.h"
 
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QFormLayout>
 #include <QGroupBox>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
@@ -33,6 +37,9 @@
 #include <QVBoxLayout>
 
 static const WindowPlace place{u"WindowPos"_qs, u"BuildTemplate"_qs};
+static const QString splitWidth = QStringLiteral("BuildTemplateSplitWidth");
+static const QString traitColumnWidth = QStringLiteral("BuildTemplateTraitColWidth");
+constexpr int twipsPerPixel = 15;
 
 namespace {
 
@@ -146,21 +153,21 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
 
     auto *content = new QWidget;
     auto *sections = new QVBoxLayout(content);
-    sections->addWidget(makeSection(tr("Template Basics"), {}, makeBasics()));
-    sections->addWidget(makeSection(tr("Bonuses && Penalties"),
+    sections->addWidget(makeSection(tr("Template Basics"), {}, {}, makeBasics()));
+    sections->addWidget(makeSection(tr("Bonuses && Penalties"), u"gives()"_qs,
                                     tr("This section allows you to specify bonuses or penalties that this template grants to other traits."), m_gives));
-    sections->addWidget(makeSection(tr("Prerequisites"), tr("This section allows you to specify any prerequisites for this template."), needs));
-    sections->addWidget(makeSection(tr("Set Attribute Scores"), tr("This section allows you to specify scores for specific attributes."), m_sets));
+    sections->addWidget(makeSection(tr("Prerequisites"), u"needs()"_qs, tr("This section allows you to specify any prerequisites for this template."), needs));
+    sections->addWidget(makeSection(tr("Set Attribute Scores"), u"sets()"_qs, tr("This section allows you to specify scores for specific attributes."), m_sets));
     sections->addWidget(makeSection(
-        tr("Add Traits"),
+        tr("Add Traits"), u"adds()"_qs,
         tr("This section allows you to specify traits that should be added to the character automatically when this template is added to the "
            "character."),
         m_adds));
-    sections->addWidget(makeSection(tr("Create Traits"),
+    sections->addWidget(makeSection(tr("Create Traits"), u"creates()"_qs,
                                     tr("This section allows you to specify traits that should be created automatically for the character when "
                                        "this template is added to the character."),
                                     m_creates));
-    sections->addWidget(makeSection(tr("Selection Blocks"),
+    sections->addWidget(makeSection(tr("Selection Blocks"), u"selectX()"_qs,
                                     tr("This section allows you to set up the Select windows that appear to the user and ask them to select "
                                        "some traits. This is typically used for things such as Primary Skills."),
                                     selections));
@@ -169,15 +176,15 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     scroll->setWidgetResizable(true);
     scroll->setWidget(content);
 
-    auto *panes = new QSplitter;
-    panes->addWidget(m_traits);
-    panes->addWidget(scroll);
-    panes->setStretchFactor(0, 1);
-    panes->setStretchFactor(1, 2);
-    panes->setSizes({1000, 2000}); // parts of what there is
+    m_panes = new QSplitter;
+    m_panes->addWidget(m_traits);
+    m_panes->addWidget(scroll);
+    m_panes->setStretchFactor(0, 0);
+    m_panes->setStretchFactor(1, 1);
+    m_panes->setSizes({1000, 2000}); // parts of what there is
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(makeToolbar());
-    layout->addWidget(panes, 1);
+    layout->addWidget(m_panes, 1);
     layout->addWidget(m_help);
 
     connect(&desk.program.characters, &OpenCharacters::libraryChanged, this, &TemplateBuilder::fillLibrary);
@@ -207,9 +214,9 @@ QWidget *TemplateBuilder::makeToolbar()
     return bar;
 }
 
-QWidget *TemplateBuilder::makeSection(const QString &title, const QString &help, QWidget *content)
+QWidget *TemplateBuilder::makeSection(const QString &title, const QString &tag, const QString &help, QWidget *content)
 {
-    auto *section = new QGroupBox(title);
+    auto *section = new QGroupBox(tag.isEmpty() ? title : title + u" \u2013 "_qs + tag);
     auto *layout = new QVBoxLayout(section);
     if (!help.isEmpty())
         layout->addWidget(plainLabel(help));
@@ -452,9 +459,7 @@ bool TemplateBuilder::save()
         return false;
     }
     QString &lastFile = m_desk.program.config.CurCustomDataFile;
-    Prompts::FileQuestion question{tr("Save File As"), folders().dataFilesUser, lastFile.isEmpty() ? u"My Custom Data"_qs : lastFile,
-                                   {u"Data Files (*.QDF)"_qs, u"All Files (*)"_qs}, true};
-    const QString path = withDataFileExtension(m_desk.prompts.pickFiles(question).value(0));
+    const QString path = pickDataFile(m_desk.prompts, lastFile.isEmpty() ? u"My Custom Data"_qs : lastFile);
     if (path.isEmpty())
         return false;
     lastFile = path;
@@ -466,9 +471,25 @@ bool TemplateBuilder::save()
 
 bool TemplateBuilder::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::FocusIn)
+    if (event->type() == QEvent::FocusIn) {
         m_help->setText(watched->property("help").toString());
+        if (watched == m_description && static_cast<QFocusEvent *>(event)->reason() != Qt::MouseFocusReason)
+            m_description->selectAll();
+    }
     return QWidget::eventFilter(watched, event);
+}
+
+/// Widths mean something only now that the panes have theirs.
+void TemplateBuilder::showEvent(QShowEvent *event)
+{
+    QWidget::showEvent(event);
+    if (std::exchange(m_hasWidths, true))
+        return;
+    const IniFile settings(folders().settingsFile());
+    if (const int width = settings.number(place.section, splitWidth) / twipsPerPixel; width > 0)
+        m_panes->setSizes({width, std::max(m_panes->width() - width, 1)});
+    if (const int width = settings.number(place.section, traitColumnWidth) / twipsPerPixel; width > 0)
+        m_traits->header()->resizeSection(1, width);
 }
 
 void TemplateBuilder::closeEvent(QCloseEvent *event)
@@ -478,5 +499,9 @@ void TemplateBuilder::closeEvent(QCloseEvent *event)
         return;
     }
     place.save(*this);
+    changeIniFile(folders().settingsFile(), [this](IniFile &settings) {
+        settings.setNumber(place.section, splitWidth, m_panes->sizes().first() * twipsPerPixel);
+        settings.setNumber(place.section, traitColumnWidth, m_traits->header()->sectionSize(1) * twipsPerPixel);
+    });
     event->accept();
 }

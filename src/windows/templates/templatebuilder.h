@@ -9,6 +9,7 @@ class QCheckBox;
 class QLabel;
 class QLineEdit;
 class QPlainTextEdit;
+class QSplitter;
 class QVBoxLayout;
 class SelectionBlock;
 class TraitList;
@@ -28,6 +29,7 @@ public:
     bool mayDiscard();
 
 protected:
+    void showEvent(QShowEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
@@ -36,7 +38,7 @@ private:
 
     QWidget *makeToolbar();
     QWidget *makeBasics();
-    QWidget *makeSection(const QString &title, const QString &help, QWidget *content);
+    QWidget *makeSection(const QString &title, const QString &tag, const QString &help, QWidget *content);
     EntryBlock *makeBlock(const QString &name, const QList<QString> &headings, const QString &caption, const QString &kind,
                           const TraitText &rowOf);
     void reorderNeeds();
@@ -55,6 +57,7 @@ private:
 
     Desk &m_desk;
     TraitList *m_traits;
+    QSplitter *m_panes = nullptr;
     QLabel *m_help;
     QLabel *m_needsText;
     QList<QLineEdit *> m_fields; ///< in the order of basicFields
@@ -71,4 +74,5 @@ private:
     QList<SelectionBlock *> m_selections;
     TemplateRecord m_saved;
     bool m_isFilling = false;
+    bool m_hasWidths = false;
 };
