@@ -46,9 +46,11 @@ private:
 class AllLibraryRows : public TraitRows
 {
 public:
-    explicit AllLibraryRows(std::shared_ptr<const KIVSystem> library) : m_library(std::move(library))
+    AllLibraryRows(std::shared_ptr<const KIVSystem> library, const QStringList &columnHeadings) : m_library(std::move(library))
     {
         columns = listColumns({u"%standard|costprog", u"60%|20%"});
+        for (qsizetype i = 0; i < columns.size(); ++i)
+            columns[i].heading = columnHeadings.value(i);
         isTree = true;
         startsFolded = true;
         using enum ItemTypes::Type;
@@ -101,7 +103,7 @@ std::shared_ptr<const TraitRows> libraryRows(std::shared_ptr<const KIVSystem> li
     return std::make_shared<LibraryRows>(std::move(library), list, filter, isReachable);
 }
 
-std::shared_ptr<const TraitRows> allLibraryRows(std::shared_ptr<const KIVSystem> library)
+std::shared_ptr<const TraitRows> allLibraryRows(std::shared_ptr<const KIVSystem> library, const QStringList &columnHeadings)
 {
-    return std::make_shared<AllLibraryRows>(std::move(library));
+    return std::make_shared<AllLibraryRows>(std::move(library), columnHeadings);
 }

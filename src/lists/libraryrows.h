@@ -16,5 +16,5 @@ using IsReachable = std::function<bool(const clsSystemItem &)>;
 std::shared_ptr<const TraitRows> libraryRows(std::shared_ptr<const KIVSystem> library, int list, const QString &filter = {},
                                              const IsReachable &isReachable = {});
 
-/// Everything that can be added, under headings that start folded, in two narrow columns.
-std::shared_ptr<const TraitRows> allLibraryRows(std::shared_ptr<const KIVSystem> library);
+/// Everything that can be added, under headings that start folded, in two narrow columns, which may have headings too.
+std::shared_ptr<const TraitRows> allLibraryRows(std::shared_ptr<const KIVSystem> library, const QStringList &columnHeadings = {});

@@ -220,7 +220,7 @@ bool TemplateRecord::save(const QString &path, Prompts &prompts) const
         prompts.report(Prompts::Severity::Warning, wrong);
         return false;
     }
-    if (!mayWriteDataFile(path, prompts)) {
+    if (!mayWriteDataFile(path, prompts, u"File '%1' does not exist. Create it?"_qs)) {
         prompts.report(Prompts::Severity::Information, u"This template was NOT saved."_qs);
         return false;
     }

@@ -243,12 +243,12 @@ QString withDataFileExtension(const QString &path)
     return name.isEmpty() || name.contains(u'.') ? trimmed : trimmed + u".QDF"_qs;
 }
 
-bool mayWriteDataFile(const QString &path, Prompts &prompts)
+bool mayWriteDataFile(const QString &path, Prompts &prompts, const QString &newFileQuestion)
 {
     if (SplitPath(path).fileName.isEmpty())
         return false;
     if (!FileExists(path))
-        return prompts.confirm(u"%1\nThe file '%1' does not exist. Create it?"_qs.arg(path)) == Prompts::Answer::Yes;
+        return prompts.confirm(newFileQuestion.arg(path)) == Prompts::Answer::Yes;
     return path.endsWith(u".qdf", Qt::CaseInsensitive)
         || prompts.confirm(u"'%1' is no data file by its name. Shall it be changed all the same?"_qs.arg(path)) == Prompts::Answer::Yes;
 }

@@ -43,7 +43,8 @@ private:
 /// "My Traits" becomes "My Traits.QDF".
 QString withDataFileExtension(const QString &path);
 /// Whether the file may get something more: asks before a new one is made, and before one is changed that isn't a data file.
-bool mayWriteDataFile(const QString &path, Prompts &prompts);
+bool mayWriteDataFile(const QString &path, Prompts &prompts,
+                      const QString &newFileQuestion = QStringLiteral("%1\nThe file '%1' does not exist. Create it?"));
 /// Asks for a data file of the user, which may be a new one. Empty when there is none.
 QString pickDataFile(Prompts &prompts, const QString &proposed = {});
 /// The same, and makes sure of it.

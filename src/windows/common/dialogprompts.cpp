@@ -39,8 +39,9 @@ QWidget *DialogPrompts::parent() const
     if (QWidget *dialog = QApplication::activeModalWidget())
         return dialog;
     if (QWidget *window = QApplication::activeWindow()) // such as a preview beside the main window
-        return window;
-    return frame;
+        return m_lastParent = window;
+    // A second dialog may follow before the window of the first one is active again.
+    return m_lastParent && m_lastParent->isVisible() ? m_lastParent.data() : frame.data();
 }
 
 void DialogPrompts::report(Severity severity, const QString &text, const QString &title)

@@ -60,4 +60,7 @@ public:
     }
     bool editModifiers(clsItem &item) override { return traits.editModifiers && traits.editModifiers(item); }
     bool editItems(const QList<clsItem *> &items) override { return traits.editItems && traits.editItems(items); }
+
+private:
+    mutable QPointer<QWidget> m_lastParent;
 };

@@ -3,6 +3,7 @@
 #include "answerdialog.h"
 #include "pictures.h"
 #include "quietfields.h"
+#include "texts.h"
 #include "traitlist.h"
 
 #include <QComboBox>
@@ -12,6 +13,11 @@
 #include <QLineEdit>
 #include <QSignalBlocker>
 #include <QToolButton>
+
+#include <algorithm>
+#include <memory>
+
+constexpr int rowSpacing = 2;
 
 static QToolButton *toolButton(const QString &pictureName, const QString &tip)
 {
@@ -32,12 +38,20 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     m_layout->setContentsMargins({});
     auto *headings = new QHBoxLayout(m_headings);
     headings->setContentsMargins({});
-    for (const Column &column : columns)
-        headings->addWidget(new QLabel(column.heading), column.share);
+    headings->setSpacing(rowSpacing);
+    for (const Column &column : columns) {
+        if (!column.before.isEmpty())
+            headings->addSpacing(fontMetrics().horizontalAdvance(column.before) + rowSpacing);
+        auto *heading = new QLabel(column.heading);
+        heading->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred); // as wide as the boxes below
+        headings->addWidget(heading, column.share);
+    }
+    const std::unique_ptr<QToolButton> removing(toolButton(u"delete"_qs, {}));
+    headings->addSpacing(removing->sizeHint().width());
     m_layout->addWidget(plainLabel(texts.caption));
     m_layout->addWidget(m_headings);
     m_rowLayout = new QVBoxLayout;
-    m_rowLayout->setSpacing(2);
+    m_rowLayout->setSpacing(rowSpacing);
     m_layout->addLayout(m_rowLayout);
     m_buttons = new QHBoxLayout;
     m_layout->addLayout(m_buttons);
@@ -98,23 +112,44 @@ QString EntryBlock::textOf(const QWidget *box)
     return combo ? combo->currentText() : static_cast<const QLineEdit *>(box)->text();
 }
 
+qsizetype EntryBlock::separatorOf(const QString &text) const
+{
+    const auto found = std::ranges::find_if(m_separators, [&](const QString &known) { return equalsNoCase(known, trimBlanks(text)); });
+    return found == m_separators.end() ? -1 : found - m_separators.begin();
+}
+
+/// The stronger a separator divides, the stronger is its colour.
+static QLabel *separatorLabel(const QString &text, qsizetype strength)
+{
+    auto *label = new QLabel(text);
+    label->setAutoFillBackground(true);
+    label->setMargin(2);
+    QPalette colours = label->palette();
+    colours.setColor(QPalette::Window, strength == 0 ? QColor(255, 192, 192) : QColor(255, 128, 128));
+    colours.setColor(QPalette::WindowText, Qt::black);
+    label->setPalette(colours);
+    return label;
+}
+
 void EntryBlock::addRow(const QStringList &texts)
 {
     Row row{new QWidget, {}};
     auto *layout = new QHBoxLayout(row.widget);
     layout->setContentsMargins({});
-    layout->setSpacing(2);
+    layout->setSpacing(rowSpacing);
     for (qsizetype i = 0; i < m_columns.size(); ++i) {
         QWidget *box = makeBox(m_columns[i], texts.value(i));
         box->setAccessibleName(m_columns[i].heading);
+        if (!m_columns[i].before.isEmpty())
+            layout->addWidget(new QLabel(m_columns[i].before));
         layout->addWidget(box, m_columns[i].share);
         row.boxes += box;
     }
     QWidget *const widget = row.widget;
-    if (m_separators.contains(texts.value(0).trimmed(), Qt::CaseInsensitive)) {
-        row.boxes.first()->setEnabled(false);
-        for (QWidget *box : row.boxes.sliced(1))
+    if (const qsizetype separator = separatorOf(texts.value(0)); separator >= 0) {
+        for (QWidget *box : row.boxes)
             box->hide();
+        layout->addWidget(separatorLabel(m_separators[separator], separator), 1);
     }
     QToolButton *removing = toolButton(u"delete"_qs, tr("Delete this item."));
     removing->setObjectName(u"btnDelete"_qs);

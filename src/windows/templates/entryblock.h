@@ -24,6 +24,7 @@ public:
         QString heading;
         int share = 1;
         QStringList choices{}; ///< offered besides typing
+        QString before{}; ///< a word between the boxes
     };
 
     struct Texts
@@ -37,7 +38,7 @@ public:
 
     /// Another button beside the one for a new row.
     void addButton(const QString &name, const QString &text, const QString &tip, const std::function<void()> &act);
-    /// Rows that begin with one of these texts hold nothing else.
+    /// Rows that begin with one of these texts hold nothing else. Those that divide more stand behind the others.
     void setSeparators(const QStringList &separators) { m_separators = separators; }
     void setChoices(int column, const QStringList &choices);
 
@@ -61,6 +62,7 @@ private:
         QList<QWidget *> boxes;
     };
     QWidget *makeBox(const Column &column, const QString &text);
+    qsizetype separatorOf(const QString &text) const;
     static QString textOf(const QWidget *box);
     void remove(QWidget *row);
 

@@ -114,6 +114,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     m_traits->setObjectName(u"flxTraits"_qs);
     m_traits->setAccessibleName(tr("Traits of the library"));
     m_traits->setDraggable(true);
+    m_traits->header()->setStretchLastSection(true);
     m_traits->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
     m_help->setText(tr("Click into a field to see a brief help message for it."));
@@ -179,9 +180,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     m_panes = new QSplitter;
     m_panes->addWidget(m_traits);
     m_panes->addWidget(scroll);
-    m_panes->setStretchFactor(0, 0);
     m_panes->setStretchFactor(1, 1);
-    m_panes->setSizes({1000, 2000}); // parts of what there is
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(makeToolbar());
     layout->addWidget(m_panes, 1);
@@ -224,12 +223,29 @@ QWidget *TemplateBuilder::makeSection(const QString &title, const QString &tag, 
     return section;
 }
 
+QWidget *TemplateBuilder::makeDescription()
+{
+    m_description = new QPlainTextEdit;
+    m_description->setObjectName(u"Text1(3)"_qs);
+    m_description->setTabChangesFocus(true);
+    m_description->setMaximumHeight(fontMetrics().lineSpacing() * 5);
+    m_description->setProperty("help", tr("Description contains the description of the trait."));
+    m_description->installEventFilter(this);
+    connect(m_description, &QPlainTextEdit::textChanged, this, &TemplateBuilder::changed);
+    return m_description;
+}
+
 QWidget *TemplateBuilder::makeBasics()
 {
     auto *basics = new QWidget;
     auto *form = new QFormLayout(basics);
     form->setContentsMargins({});
-    for (const BasicField &field : basicFields) {
+    for (const BasicField &field : basicFields) { // made in the order in which Tab goes through them
+        if (field.index == 7) {
+            form->addRow(tr("Description:"), makeDescription());
+            form->addRow(plainLabel(tr("These options usually pertain only to racial-type templates. If you're making a character-type "
+                                       "template, leave these blank.")));
+        }
         auto *box = new QLineEdit;
         box->setObjectName(u"Text1(%1)"_qs.arg(field.index));
         box->setAccessibleName(tr(field.label).remove(u':'));
@@ -238,9 +254,6 @@ QWidget *TemplateBuilder::makeBasics()
         selectWithFocus(*box);
         connect(box, &QLineEdit::textChanged, this, &TemplateBuilder::changed);
         m_fields += box;
-        if (field.index == 7)
-            form->addRow(plainLabel(tr("These options usually pertain only to racial-type templates. If you're making a character-type "
-                                       "template, leave these blank.")));
         if (field.index != 4) {
             form->addRow(tr(field.label), box);
             continue;
@@ -253,15 +266,6 @@ QWidget *TemplateBuilder::makeBasics()
         row->addWidget(choose);
         form->addRow(tr(field.label), row);
     }
-    m_description = new QPlainTextEdit;
-    m_description->setObjectName(u"Text1(3)"_qs);
-    m_description->setTabChangesFocus(true);
-    m_description->setMaximumHeight(fontMetrics().lineSpacing() * 5);
-    m_description->setProperty("help", tr("Description contains the description of the trait."));
-    m_description->installEventFilter(this);
-    connect(m_description, &QPlainTextEdit::textChanged, this, &TemplateBuilder::changed);
-    form->insertRow(5, tr("Description:"), m_description);
-
     auto *switches = new QHBoxLayout;
     const auto add = [&](const QString &name, const QString &text) {
         auto *box = new QCheckBox(text);
@@ -282,7 +286,7 @@ EntryBlock *TemplateBuilder::makeBlock(const QString &name, const QList<QString>
                                        const TraitText &rowOf)
 {
     const bool traitIsFirst = headings.first() == tr("Trait");
-    auto *block = new EntryBlock(name, {{headings[0], traitIsFirst ? 3 : 2}, {headings[1], traitIsFirst ? 1 : 3}},
+    auto *block = new EntryBlock(name, {{headings[0], traitIsFirst ? 3 : 2}, {headings[1], traitIsFirst ? 1 : 3, {}, traitIsFirst ? QString() : tr("to")}},
                                  {caption, traitIsFirst ? tr("Add a new, blank trait line") : tr("Add a new, blank bonus line"),
                                   tr("Drag and drop a trait from the trait list onto this block to add it to the list of %1.").arg(kind)});
     connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
@@ -330,7 +334,7 @@ void TemplateBuilder::numberSelections()
 /// Traits and attributes of another library, too.
 void TemplateBuilder::fillLibrary()
 {
-    m_traits->showRows(allLibraryRows(m_desk.program.library));
+    m_traits->showRows(allLibraryRows(m_desk.program.library, {tr("Traits"), tr("Cost/Type")}));
     QStringList attributes;
     for (const clsSystemItem *attribute : m_desk.program.library->ItemsByType(ItemTypes::Attribute)) {
         if (attribute->TagItem(u"hide").isEmpty() && !attribute->TagItem(u"step").isEmpty()) // others can't be bought
@@ -486,8 +490,9 @@ void TemplateBuilder::showEvent(QShowEvent *event)
     if (std::exchange(m_hasWidths, true))
         return;
     const IniFile settings(folders().settingsFile());
-    if (const int width = settings.number(place.section, splitWidth) / twipsPerPixel; width > 0)
-        m_panes->setSizes({width, std::max(m_panes->width() - width, 1)});
+    const int kept = settings.number(place.section, splitWidth) / twipsPerPixel;
+    const int listWidth = kept > 0 ? kept : m_panes->width() / 3;
+    m_panes->setSizes({listWidth, std::max(m_panes->width() - listWidth, 1)});
     if (const int width = settings.number(place.section, traitColumnWidth) / twipsPerPixel; width > 0)
         m_traits->header()->resizeSection(1, width);
 }

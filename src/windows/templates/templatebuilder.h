@@ -38,6 +38,7 @@ private:
 
     QWidget *makeToolbar();
     QWidget *makeBasics();
+    QWidget *makeDescription();
     QWidget *makeSection(const QString &title, const QString &tag, const QString &help, QWidget *content);
     EntryBlock *makeBlock(const QString &name, const QList<QString> &headings, const QString &caption, const QString &kind,
                           const TraitText &rowOf);
