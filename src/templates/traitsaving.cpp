@@ -129,9 +129,11 @@ bool isInLibrary(const KIVCharacter &character, const clsItem &item)
     return !known.BuildIcon() && isSame(u"cat") && isSame(u"group");
 }
 
-QString directives(const clsItem &item)
+QString directives(const clsItem &item, const TemplateOptions &options)
 {
-    return (item.Flag & 1024 ? u"#DONOTOWN"_qs : QString()) + (item.Flag & 2048 ? u"#NONEEDS"_qs : QString());
+    // Price and weight of what another trait owns count nowhere.
+    const bool isFree = options.ItemOwns && item.ItemType() == ItemTypes::Equipment && item.TagItem(u"owned") != u"yes";
+    return (isFree || item.Flag & 1024 ? u"#DONOTOWN"_qs : QString()) + (item.Flag & 2048 ? u"#NONEEDS"_qs : QString());
 }
 
 /// What was bought of an attribute, as a trait that gives it.
@@ -187,7 +189,7 @@ QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions
                 continue;
             const TraitLine line = TraitLine::of(item);
             const QString prefix = u'{' + PrefixFromType(type) + u':';
-            const QString rest = boughtValue(item) + directives(item) + modifierLines(line.modifiers);
+            const QString rest = boughtValue(item) + directives(item, options) + modifierLines(line.modifiers);
             if (options.ItemUseAdds && !bringsOthers(item) && isInLibrary(character, item))
                 adds += QString(7, u' ') + prefix + tagText(item.FullName()) + u'}' + rest;
             else

@@ -98,6 +98,8 @@ void Templates::expectSameAsTemplate(const KIVCharacter &original, bool useAdds)
     ASSERT_GT(copy->AddItemFromSystem(u"9All of it"_qs), 0);
     copy->RecalculateAll();
     EXPECT_EQ(copy->TotalCost.toText(), original.TotalCost.toText());
+    EXPECT_EQ(copy->Cost[ItemTypes::Equipment].toText(), original.Cost[ItemTypes::Equipment].toText());
+    EXPECT_EQ(copy->TotalWeight.toText(), original.TotalWeight.toText());
     QStringList owners; // have the costs of others, which stand alone in the template
     for (const clsItem &item : original.Items) {
         if (!item.TagItem(u"pkids").isEmpty())

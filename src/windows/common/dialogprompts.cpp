@@ -2,6 +2,7 @@
 
 #include "choosedialog.h"
 #include "chooseitemsdialog.h"
+#include "folders.h"
 #include "inputdialog.h"
 #include "messagedialog.h"
 #include "progressdialog.h"
@@ -9,6 +10,7 @@
 #include "selectionlist.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPushButton>
@@ -30,6 +32,15 @@ QString suffixOf(const QString &filter)
     const qsizetype star = filter.lastIndexOf(u"(*.");
     const QString suffix = star < 0 ? QString() : filter.mid(star + 3).section(u' ', 0, 0).remove(u')');
     return suffix == u"*" ? QString() : suffix;
+}
+
+/// Data files are found only in a folder of their own, so a choice among types of files leads there and back.
+void goToUsualFolder(QFileDialog &dialog, const QString &suffix, const QString &otherwise)
+{
+    const QString &dataFiles = folders().dataFilesUser;
+    const bool isDataFile = suffix.compare(u"qdf", Qt::CaseInsensitive) == 0;
+    if (dialog.directory() == QDir(isDataFile ? otherwise : dataFiles)) // the user hasn't gone elsewhere
+        dialog.setDirectory(isDataFile ? dataFiles : otherwise);
 }
 
 }
@@ -129,7 +140,11 @@ QStringList DialogPrompts::pickFiles(FileQuestion &question)
     if (question.save) {
         dialog.setDefaultSuffix(suffixOf(dialog.selectedNameFilter()));
         QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog,
-                         [&](const QString &filter) { dialog.setDefaultSuffix(suffixOf(filter)); });
+                         [&](const QString &filter) {
+                             dialog.setDefaultSuffix(suffixOf(filter));
+                             goToUsualFolder(dialog, suffixOf(filter), question.folder);
+                         });
+        goToUsualFolder(dialog, suffixOf(dialog.selectedNameFilter()), question.folder);
     }
     if (!question.fileName.isEmpty())
         dialog.selectFile(question.fileName);

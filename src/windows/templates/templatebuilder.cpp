@@ -22,6 +22,7 @@
 
 #include <QCheckBox>
 #include <QCloseEvent>
+#include <QDir>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QHeaderView>
@@ -470,6 +471,7 @@ bool TemplateBuilder::save()
     if (!made.save(path, m_desk.prompts))
         return false;
     m_saved = made;
+    m_help->setText(tr("The template was added to '%1'.").arg(QDir::toNativeSeparators(path)));
     return true;
 }
 
