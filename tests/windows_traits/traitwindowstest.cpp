@@ -14,6 +14,7 @@
 #include <QMainWindow>
 #include <QMdiArea>
 #include <QPushButton>
+#include <QTabBar>
 #include <QTest>
 #include <QTimer>
 
@@ -105,6 +106,31 @@ TEST_F(TraitWindows, AddStepAndRemoveByKeys)
     QApplication::processEvents();
     EXPECT_THAT(traits(Advantage), ElementsAre(u"Strong"));
     EXPECT_EQ(own->model()->rowCount(), 1);
+}
+
+TEST_F(TraitWindows, LetTabFollowTheEye)
+{
+    // Where Tab stops on its round, beginning with the first control.
+    const auto stops = [this](const QString &sample, const QString &first) {
+        const std::unique_ptr<QWidget> window = samples[sample]();
+        window->show();
+        QStringList names;
+        QWidget *const start = window->findChild<QWidget *>(first);
+        QWidget *widget = start;
+        do {
+            if (widget->isVisible() && widget->focusPolicy() & Qt::TabFocus && !widget->focusProxy() && !qobject_cast<QTabBar *>(widget))
+                names += widget->objectName();
+            widget = widget->nextInFocusChain();
+        } while (widget != start);
+        return names;
+    };
+    const QStringList pane{u"cmbCats"_qs, u"btnFilter"_qs, u"flxSysItems"_qs, u"btnAdd"_qs, u"btnRemove"_qs, u"flxCharItems"_qs,
+                           u"btnMods"_qs, u"btnEdit"_qs, u"btnRollup"_qs};
+    EXPECT_EQ(stops(u"Skills"_qs, pane.first()), pane);
+    EXPECT_EQ(stops(u"Trait Dialog"_qs, pane.first()), pane + QStringList({u"btnOkay"_qs, u"btnCancel"_qs}));
+    EXPECT_THAT(stops(u"Attributes"_qs, u"flxStats"_qs), ElementsAre(u"flxStats", u"btnMods", u"btnEdit", u"btnRollup"));
+    EXPECT_THAT(stops(u"Find Traits"_qs, u"txtFind"_qs),
+                ElementsAre(u"txtFind", u"cmbType", u"chkDescriptions", u"lstResults", u"btnFind", u"btnAdd", u"btnCancel"));
 }
 
 TEST_F(TraitWindows, ForgetACategoryThatTheNextCharacterLacks)

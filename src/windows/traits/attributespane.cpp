@@ -4,6 +4,7 @@
 #include "descriptionpane.h"
 #include "desk.h"
 #include "editbuttons.h"
+#include "taborder.h"
 
 #include <QCheckBox>
 #include <QHBoxLayout>
@@ -29,6 +30,7 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
     layout->addWidget(m_tabs, 1);
     layout->addLayout(below);
     layout->addWidget(m_description);
+    setTabOrderAsLaidOut(*this);
 
     connect(m_tabs, &QTabWidget::currentChanged, this, [this] { current()->tell(); });
     connect(m_buttons, &EditButtons::edit, this, [this] { current()->edit(); });

@@ -2,6 +2,7 @@
 
 #include "checklist.h"
 #include "describing.h"
+#include "taborder.h"
 #include "traitediting.h"
 #include "traitmenu.h"
 #include "traitsearch.h"
@@ -71,6 +72,7 @@ void FindTraits::layOut()
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
     layout->addLayout(buttons);
+    setTabOrderAsLaidOut(*this);
     resize(75 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
 }
 

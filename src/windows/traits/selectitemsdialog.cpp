@@ -7,6 +7,7 @@
 #include "dialogprompts.h"
 #include "directives/selectitems.h"
 #include "editbuttons.h"
+#include "taborder.h"
 #include "traitcontextmenu.h"
 #include "traitediting.h"
 #include "traitlist.h"
@@ -109,6 +110,7 @@ void SelectItemsDialog::layOut()
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
     layout->addLayout(right);
+    setTabOrderAsLaidOut(*this);
 }
 
 void SelectItemsDialog::listen()

@@ -4,6 +4,7 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "itemtypes.h"
+#include "taborder.h"
 #include "traitmenu.h"
 #include "traitpane.h"
 #include "windowplace.h"
@@ -24,6 +25,7 @@ TraitDialog::TraitDialog(Desk &desk, int list, const std::optional<QString> &fil
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(pane, 1);
     layout->addWidget(buttons);
+    setTabOrderAsLaidOut(*this);
     pane->setFocus();
     resize(100 * fontMetrics().averageCharWidth(), 32 * fontMetrics().lineSpacing());
     place.restore(*this);

@@ -7,6 +7,7 @@
 #include "desk.h"
 #include "editbuttons.h"
 #include "librarylist.h"
+#include "taborder.h"
 #include "traitfilterdialog.h"
 
 #include <QHBoxLayout>
@@ -91,6 +92,7 @@ void TraitPane::layOut()
     layout->addWidget(m_categoryRow);
     layout->addWidget(m_splitter, 1);
     layout->addWidget(m_description);
+    setTabOrderAsLaidOut(*this);
 }
 
 void TraitPane::hear(const Refresh::Due &due)
