@@ -41,13 +41,24 @@ static bool isLocked(const clsItem &item, QStringView what)
     return locked;
 }
 
+/// A template has set values and brought traits along by the time that it asks for more. Whoever cancels then doesn't want
+/// half of it.
+static int addTrait(KIVCharacter &character, const QString &libraryKey)
+{
+    const RestorePoint before(character);
+    const int key = character.AddItemFromSystem(libraryKey);
+    if (key <= 0)
+        before.restore();
+    return key;
+}
+
 void addTraits(KIVCharacter &character, const QStringList &libraryKeys)
 {
     const auto count = libraryKeys.size();
     const std::unique_ptr<Progress> progress = character.prompts().startProgress(u"Adding traits"_qs);
     for (qsizetype i = 0; i < count; ++i) {
         const int lastKey = character.LastKey;
-        const int key = character.AddItemFromSystem(libraryKeys[i]);
+        const int key = addTrait(character, libraryKeys[i]);
         if (key > 0 && key <= lastKey)
             tellOfComponent(character, key);
         const double done = double(i + 1) / double(count);
