@@ -3,6 +3,7 @@
 #include "inifile.h"
 #include "itemtypes.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -34,6 +35,7 @@ constexpr ChildWindow childWindows[Windows::Count] = {
 Windows::Windows(QMdiArea &area) : m_area(area)
 {
     connect(&area, &QMdiArea::subWindowActivated, this, &Windows::activated);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) { keepFocus(now); });
 }
 
 QString Windows::name(int number)
@@ -120,16 +122,42 @@ void Windows::open(int number)
 {
     if (number < 1 || number > Count)
         return;
-    show(number);
+    {
+        const QScopedValueRollback switching(m_isSwitching, true);
+        show(number);
+    }
     entry(number).isClosedByUser = false;
-    if (QMdiSubWindow *window = entry(number).window)
-        m_area.setActiveSubWindow(window);
+    activate(entry(number));
     Q_EMIT changed();
+}
+
+/// Maximized windows change places by hiding, and each time the focus of the one that goes moves on by a control.
+void Windows::activate(Entry &entry)
+{
+    if (!entry.window)
+        return;
+    {
+        const QScopedValueRollback switching(m_isSwitching, true);
+        m_area.setActiveSubWindow(entry.window);
+    }
+    const bool canReturn = entry.focus && entry.focus->isVisible() && entry.focus->isEnabled();
+    (canReturn ? entry.focus.data() : entry.window->widget())->setFocus();
+}
+
+void Windows::keepFocus(QWidget *now)
+{
+    if (m_isSwitching || !now)
+        return;
+    for (Entry &left : m_entries) {
+        if (left.window && left.window->widget() && left.window->widget()->isAncestorOf(now))
+            left.focus = now;
+    }
 }
 
 void Windows::openAll()
 {
     {
+        const QScopedValueRollback switching(m_isSwitching, true);
         const QSignalBlocker once(this);
         for (int number = 1; number <= Count; ++number) {
             if (!entry(number).isClosedByUser)

@@ -65,6 +65,7 @@ private:
         Maker make;
         QPointer<QMdiSubWindow> window;
         bool isClosedByUser = false;
+        QPointer<QWidget> focus{}; ///< where the user was when he left it
         QRect place{}; ///< when it was last neither maximized nor minimized
     };
 
@@ -72,7 +73,9 @@ private:
     Entry &entry(int number) { return m_entries[size_t(number - 1)]; }
     const Entry &entry(int number) const { return m_entries[size_t(number - 1)]; }
     void show(int number);
+    void activate(Entry &entry);
     void activated(QMdiSubWindow *window);
+    void keepFocus(QWidget *now);
     QRect placeOf(int number) const;
     bool areMaximized() const;
 
@@ -80,5 +83,6 @@ private:
     std::array<Entry, Count> m_entries;
     int m_active = 0;
     bool m_wereMaximized = true; ///< when the last one was closed
+    bool m_isSwitching = false; ///< from one window to another
     bool m_isClosing = false; ///< by the program, not by the user
 };
