@@ -52,19 +52,23 @@ static int addTrait(KIVCharacter &character, const QString &libraryKey)
     return key;
 }
 
-void addTraits(KIVCharacter &character, const QStringList &libraryKeys)
+int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
 {
     const auto count = libraryKeys.size();
     const std::unique_ptr<Progress> progress = character.prompts().startProgress(u"Adding traits"_qs);
+    int added = 0;
     for (qsizetype i = 0; i < count; ++i) {
         const int lastKey = character.LastKey;
         const int key = addTrait(character, libraryKeys[i]);
-        if (key > 0 && key <= lastKey)
+        if (key > lastKey)
+            ++added;
+        else if (key > 0)
             tellOfComponent(character, key);
         const double done = double(i + 1) / double(count);
         if (!progress->update(done, u"Adding %1 items...%2% complete"_qs.arg(count).arg(int(done * 100))))
-            return;
+            break;
     }
+    return added;
 }
 
 void tellOfComponent(KIVCharacter &character, int idKey)

@@ -15,7 +15,8 @@ class clsItem;
 QList<clsItem *> traitsOf(const KIVCharacter &character, const QStringList &keys);
 
 /// Adds traits of the library. Questions that they ask are answered meanwhile; the user can stop before the next one.
-void addTraits(KIVCharacter &character, const QStringList &libraryKeys);
+/// Returns how many joined the character.
+int addTraits(KIVCharacter &character, const QStringList &libraryKeys);
 /// After a trait was added that the character has already: nobody finds a component of another one by himself, so the
 /// user is told about it.
 void tellOfComponent(KIVCharacter &character, int idKey);

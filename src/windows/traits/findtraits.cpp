@@ -114,8 +114,13 @@ void FindTraits::showButtons()
 
 void FindTraits::add()
 {
-    if (KIVCharacter *character = m_desk.program.characters.current())
-        addTraits(*character, keysToAdd());
+    KIVCharacter *character = m_desk.program.characters.current();
+    if (!character)
+        return;
+    const int added = addTraits(*character, keysToAdd());
+    m_outcome->setText(added > 0 ? u"%1 added"_qs.arg(added) : u"Nothing was added"_qs);
+    for (const int row : QList(m_results->checkedRows())) // a second click isn't meant for them
+        m_results->setChecked(row, false);
 }
 
 void FindTraits::describeSelected()
