@@ -89,6 +89,13 @@ TEST_F(TraitLists, KeepSelectionAndPlaceWhenRowsChange)
     EXPECT_EQ(list.verticalScrollBar()->value(), 50);
     EXPECT_EQ(changes.size(), 0);
 
+    const QString next = rows[56].key;
+    rows.remove(51, 5);
+    show(rows);
+    EXPECT_EQ(list.currentIndex().siblingAtColumn(1).data().toString(), next) << "after the removed ones";
+    EXPECT_THAT(list.selectedKeys(), testing::IsEmpty());
+    changes.clear();
+
     rows[20].isNew = rows[21].isNew = true;
     show(rows);
     EXPECT_THAT(list.selectedKeys(), ElementsAre(rows[20].key, rows[21].key));
@@ -98,7 +105,9 @@ TEST_F(TraitLists, KeepSelectionAndPlaceWhenRowsChange)
 
 TEST_F(TraitLists, KeepWhatTheUserFolded)
 {
+    show({{u"a"_qs}, {u"b"_qs}});
     show({{u"a"_qs}, {u"a1"_qs, 1}, {u"a2"_qs, 2}, {u"b"_qs}, {u"b1"_qs, 1}});
+    EXPECT_TRUE(list.rootIsDecorated()) << "something to click on";
     EXPECT_TRUE(list.isExpanded(indexOf(u"a"_qs).siblingAtColumn(0)));
     list.collapse(indexOf(u"a"_qs).siblingAtColumn(0));
     show({{u"0"_qs}, {u"a"_qs}, {u"a1"_qs, 1}, {u"b"_qs}, {u"b1"_qs, 1}});

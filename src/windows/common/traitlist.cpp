@@ -19,8 +19,8 @@ static const QString traitsFormat = QStringLiteral("application/x-kiv-traits");
 /// What the user would miss when the rows are made anew.
 struct TraitList::Place
 {
+    std::shared_ptr<const TraitRows> rows;
     QStringList selected;
-    QString current;
     int currentRow;
     QStringList folded;
     int scroll;
@@ -34,6 +34,7 @@ TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitList
     setSelectionBehavior(SelectRows);
     setUniformRowHeights(true);
     setRootIsDecorated(false);
+    setAllColumnsShowFocus(true);
     setItemsExpandable(true);
     setExpandsOnDoubleClick(false);
     setEditTriggers(SelectedClicked | EditKeyPressed);
@@ -103,6 +104,7 @@ void TraitList::showRows(std::shared_ptr<const TraitRows> rows)
         const QScopedValueRollback refilling(m_isRefilling, true);
         const Place before = place();
         m_model->setRows(std::move(rows));
+        setRootIsDecorated(this->rows()->isTree); // components come and go with the same columns
         if (!sameColumns)
             showColumns();
         goBackTo(before);
@@ -118,11 +120,9 @@ void TraitList::showRows(std::shared_ptr<const TraitRows> rows)
 
 TraitList::Place TraitList::place() const
 {
-    Place place{selectedKeys(), {}, -1, {}, verticalScrollBar()->value()};
-    if (currentIndex().isValid()) {
+    Place place{rows(), selectedKeys(), -1, {}, verticalScrollBar()->value()};
+    if (currentIndex().isValid())
         place.currentRow = TraitListModel::rowOf(currentIndex());
-        place.current = rows()->keyAt(place.currentRow);
-    }
     if (rows()->isTree) {
         for (int row = 0; row < rows()->count(); ++row) {
             const QModelIndex index = m_model->indexOf(row);
@@ -133,17 +133,25 @@ TraitList::Place TraitList::place() const
     return place;
 }
 
+/// Where a trait of the former rows stands now. When it was removed, perhaps with others: the next one that is still there.
+int TraitList::rowNear(const TraitRows &former, int formerRow) const
+{
+    QHash<QString, int> places;
+    places.reserve(rows()->count());
+    for (int row = rows()->count() - 1; row >= 0; --row)
+        places.insert(rows()->keyAt(row), row);
+    for (int row = formerRow; row < former.count(); ++row) {
+        if (const auto place = places.constFind(former.keyAt(row)); place != places.cend())
+            return *place;
+    }
+    return rows()->count() - 1;
+}
+
 void TraitList::goBackTo(const Place &place)
 {
     foldRows(place.folded);
     selectKeys(place.selected);
-    int current = -1;
-    for (int row = 0; current < 0 && !place.current.isEmpty() && row < rows()->count(); ++row) {
-        if (rows()->keyAt(row) == place.current)
-            current = row;
-    }
-    if (current < 0)
-        current = std::min(place.currentRow, rows()->count() - 1); // the one that took the place of a removed trait
+    const int current = place.currentRow < 0 ? -1 : rowNear(*place.rows, place.currentRow);
     if (current >= 0)
         selectionModel()->setCurrentIndex(m_model->indexOf(current), QItemSelectionModel::NoUpdate);
     executeDelayedItemsLayout();
@@ -234,7 +242,6 @@ void TraitList::showColumns()
     for (const ListColumn &column : rows()->columns)
         m_shares += column.width.endsWith(u'%') ? column.widthIn(10'000) / 10'000.0 : -column.widthIn(0) / 15.0; // twips
     setTreePosition(rows()->nameColumn + 1);
-    setRootIsDecorated(rows()->isTree);
     setHeaderHidden(std::ranges::all_of(rows()->columns, [](const ListColumn &column) { return column.heading.isEmpty(); }));
     layOutColumns();
     if (!m_order.isNull())
@@ -252,6 +259,8 @@ void TraitList::layOutColumns()
     const int usable = viewport()->width() - header()->sectionSize(0);
     for (int i = 0; i < m_shares.size(); ++i)
         header()->resizeSection(i + 1, qRound(m_shares[i] < 0 ? -m_shares[i] : m_shares[i] * usable));
+    if (!uniformRowHeights())
+        scheduleDelayedItemsLayout(); // the names wrap elsewhere
 }
 
 void TraitList::resizeEvent(QResizeEvent *event)

@@ -64,6 +64,7 @@ protected:
 private:
     struct Place;
     Place place() const;
+    int rowNear(const TraitRows &former, int formerRow) const;
     void goBackTo(const Place &place);
     void foldRows(const QStringList &folded);
     void showColumns();
