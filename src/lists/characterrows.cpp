@@ -143,6 +143,7 @@ std::shared_ptr<TraitRows> makeRows(KIVCharacter &character, const QList<clsItem
     const auto rows = std::make_shared<CharacterRows>();
     rows->columns = columns;
     rows->isTree = withComponents;
+    rows->owner = &character;
     const auto isName = [](const ListColumn &column) { return column.parts.first() == u"%standard"; };
     const auto name = std::ranges::find_if(columns, isName);
     rows->nameColumn = name == columns.end() ? 0 : int(name - columns.begin());

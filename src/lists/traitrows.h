@@ -2,6 +2,7 @@
 
 #include "listlayouts.h"
 
+#include <QPointer>
 #include <QStringList>
 
 #include <optional>
@@ -39,6 +40,7 @@ public:
     bool isTree = false; ///< some rows stand below others
     bool startsFolded = false;
     bool hasPictures = true;
+    QPointer<const QObject> owner{}; ///< the character whose traits these are; null for the library's
 
     virtual int count() const = 0;
     /// The trait's key in its collection: "k12" in a character, "6Broadsword" in the library. A heading has a key too,

@@ -85,13 +85,13 @@ void TraitList::showRows(std::shared_ptr<const TraitRows> rows)
 {
     const std::shared_ptr<const TraitRows> former = m_model->rows();
     const bool sameColumns = rows && hasSameColumns(*rows, *former);
-    const auto isNew = [&](int row) { return rows->isNew(row); };
+    const bool sameOwner = !rows || rows->owner == former->owner;
     QList<int> newRows;
     for (int row = 0; rows && row < rows->count(); ++row) {
-        if (isNew(row))
+        if (rows->isNew(row))
             newRows += row;
     }
-    if (sameColumns && newRows.isEmpty() && hasSamePlaces(*rows, *former)) {
+    if (sameColumns && sameOwner && newRows.isEmpty() && hasSamePlaces(*rows, *former)) {
         m_model->replaceTexts(std::move(rows));
         if (!uniformRowHeights())
             scheduleDelayedItemsLayout();
@@ -102,7 +102,8 @@ void TraitList::showRows(std::shared_ptr<const TraitRows> rows)
     const QStringList selectedBefore = selectedKeys();
     {
         const QScopedValueRollback refilling(m_isRefilling, true);
-        const Place before = place();
+        // The same keys of another character mean other traits, and Delete asks nobody.
+        const Place before = sameOwner ? place() : Place{former, {}, -1, {}, verticalScrollBar()->value()};
         m_model->setRows(std::move(rows));
         setRootIsDecorated(this->rows()->isTree); // components come and go with the same columns
         if (!sameColumns)

@@ -6,6 +6,7 @@
 
 #include <QFont>
 #include <QIcon>
+#include <QSize>
 
 namespace {
 
@@ -121,6 +122,8 @@ QVariant TraitListModel::data(const QModelIndex &index, int role) const
     case Qt::DisplayRole:
     case Qt::EditRole:
         return column < 0 ? QVariant() : shown.cells.value(column);
+    case Qt::SizeHintRole: // rows are as high without a picture as with one
+        return column < 0 && m_rows->hasPictures ? QVariant(QSize(16, 16)) : QVariant();
     case Qt::DecorationRole:
         return column < 0 && !shown.picture.isEmpty() ? QVariant(picture(shown.picture)) : QVariant();
     case Qt::ToolTipRole:
