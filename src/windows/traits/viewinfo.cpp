@@ -22,7 +22,9 @@ static RichTextView *informationView(Desk &desk, QWidget *parent)
     return view;
 }
 
-ViewInfoWindow::ViewInfoWindow(Desk &desk, QWidget *parent) : QWidget(parent, Qt::Window), m_desk(desk)
+/// The kind of a dialog keeps it above the main window, where the traits are selected.
+ViewInfoWindow::ViewInfoWindow(Desk &desk, QWidget *parent)
+    : QWidget(parent, Qt::Dialog | Qt::WindowMinMaxButtonsHint | Qt::WindowCloseButtonHint), m_desk(desk)
 {
     setObjectName(u"frmViewInfo"_qs);
     setWindowTitle(u"View Info"_qs);
