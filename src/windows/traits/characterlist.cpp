@@ -73,10 +73,24 @@ void CharacterList::editModifiers()
         ::editModifiers(m_desk.program, *character(), selectedKeys());
 }
 
+/// Half the character builds on its attributes, and no list offers them again.
+static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
+{
+    QStringList attributes;
+    for (const clsItem *item : traitsOf(character, keys)) {
+        if (item->ItemType() == ItemTypes::Attribute)
+            attributes += item->FullName();
+    }
+    const QString question = u"An attribute can't be added again. Do you really want to remove %1?"_qs;
+    return attributes.isEmpty()
+        || character.prompts().confirm(question.arg(attributes.join(u", "_qs)), u"Remove Attributes"_qs) == Prompts::Answer::Yes;
+}
+
 void CharacterList::removeSelected()
 {
-    if (character())
-        removeTraits(m_desk.program, *character(), selectedKeys());
+    const QStringList keys = selectedKeys();
+    if (character() && isSureToRemove(*character(), keys))
+        removeTraits(m_desk.program, *character(), keys);
 }
 
 void CharacterList::step(int by)
