@@ -158,6 +158,11 @@ TEST_F(TraitLists, TakeADigitForANewValue)
     ASSERT_EQ(typed.size(), 1);
     EXPECT_EQ(typed[0][2].toString(), u"12");
     EXPECT_EQ(chosen.size(), 0) << "Enter was for the cell";
+    QTest::keyClick(&list, Qt::Key_F2);
+    editor = qobject_cast<QLineEdit *>(list.indexWidget(indexOf(u"Axe"_qs).siblingAtColumn(2)));
+    ASSERT_TRUE(editor);
+    QTest::keyClick(editor, Qt::Key_Escape);
+    QApplication::processEvents();
     QTest::keyClicks(&list, u"7"_qs);
     EXPECT_THAT(list.selectedKeys(), ElementsAre(u"7 Lucky Stones"));
 }

@@ -335,6 +335,8 @@ void TraitList::keyPressEvent(QKeyEvent *event)
         return choose(); // here the key ends: it would also press a dialog's OK
     if (isPlain && event->key() == Qt::Key_Delete)
         return removed();
+    if (isPlain && event->key() == Qt::Key_F2 && editValue())
+        return;
     QTreeView::keyPressEvent(event);
     if (isPlain && currentIndex().isValid() && !selectionModel()->hasSelection()) // at an end nothing moves
         selectCurrent(currentIndex());
@@ -345,22 +347,30 @@ void TraitList::selectCurrent(const QModelIndex &index)
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }
 
+/// Opens the first cell of the current row that takes a value. Returns its editor, or null when there is none.
+QWidget *TraitList::editValue()
+{
+    for (int column = 1; currentIndex().isValid() && column < m_model->columnCount({}); ++column) {
+        const QModelIndex index = currentIndex().siblingAtColumn(column);
+        if (m_model->flags(index) & Qt::ItemIsEditable) {
+            edit(index);
+            return indexWidget(index);
+        }
+    }
+    return nullptr;
+}
+
 /// A digit begins a new value, unless some name begins with it.
 bool TraitList::typeInto(const QKeyEvent &event)
 {
-    if (!event.text().front().isDigit() || !currentIndex().isValid() || findName(event.text(), 0) >= 0)
+    if (!event.text().front().isDigit() || findName(event.text(), 0) >= 0)
         return false;
-    for (int column = 1; column < m_model->columnCount({}); ++column) {
-        const QModelIndex index = currentIndex().siblingAtColumn(column);
-        if (!(m_model->flags(index) & Qt::ItemIsEditable))
-            continue;
-        edit(index);
-        QKeyEvent typed(event.type(), event.key(), event.modifiers(), event.text());
-        if (QWidget *editor = indexWidget(index))
-            QApplication::sendEvent(editor, &typed);
-        return true;
-    }
-    return false;
+    QWidget *editor = editValue();
+    if (!editor)
+        return false;
+    QKeyEvent typed(event.type(), event.key(), event.modifiers(), event.text());
+    QApplication::sendEvent(editor, &typed);
+    return true;
 }
 
 bool TraitList::isSearching() const

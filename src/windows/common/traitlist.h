@@ -72,6 +72,7 @@ private:
     void selectRows(const QList<int> &rows);
     void selectCurrent(const QModelIndex &index);
     void choose();
+    QWidget *editValue();
     bool typeInto(const QKeyEvent &event);
     bool isSearching() const;
     int findName(const QString &start, int from) const;
