@@ -10,6 +10,7 @@
 #include "restorepoint.h"
 #include "texts.h"
 #include "traitprompts.h"
+#include "traittyping.h"
 
 #include <QSet>
 
@@ -108,7 +109,7 @@ bool typeValue(KIVCharacter &character, const QString &key, const QString &field
 {
     clsItem *item = character.Items.item(key);
     const std::optional<double> number = typedNumber(text);
-    if (!item || !number || isLocked(*item, u"edited"))
+    if (!item || !number || !numberProblem(*number).isEmpty() || isLocked(*item, u"edited"))
         return false;
     if (item->ItemType() == ItemTypes::Attribute && field == u"score")
         character.SetStatToValue(item->FullName(), numberText(*number));

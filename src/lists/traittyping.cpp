@@ -21,8 +21,7 @@ static QString textProblem(const QString &text)
     return text.contains(QChar(0)) || !text.isValidUtf16() ? u"This holds signs that aren't characters."_qs : QString();
 }
 
-/// Beyond this, what builds on the number can't be calculated.
-static QString numberProblem(double number)
+QString numberProblem(double number)
 {
     return std::abs(number) > 1e9 ? u"This number is too large."_qs : QString();
 }

@@ -15,6 +15,9 @@ class clsItem;
 /// duplicates.
 QString typeNames(KIVCharacter &character, clsItem &item, const QString &name, const QString &extension);
 
+/// What is wrong with a number by itself: beyond some size, what builds on it can't be calculated.
+QString numberProblem(double number);
+
 /// The number that the trait is counted by: score, level or number of pieces. See countOf().
 QString typeCount(KIVCharacter &character, clsItem &item, const QString &text);
 /// Points spent on a skill or spell.

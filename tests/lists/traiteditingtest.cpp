@@ -116,6 +116,15 @@ TEST_F(Editing, MakesOptionalSpecialtiesOfHarderSkillsOnly)
     EXPECT_EQ(prompts.seen.size(), 3) << "one question and two refusals";
 }
 
+TEST_F(Editing, TakesOnlyNumbersThatCanBeCalculatedWith)
+{
+    clsItem &rope = add(Equipment, u"name(Rope),basecost(6),count(1)"_qs);
+    EXPECT_TRUE(typeValue(character(), key(rope), u"count"_qs, u"12"_qs));
+    for (const QString &text : {u"5000000000"_qs, u"many"_qs, u""_qs})
+        EXPECT_FALSE(typeValue(character(), key(rope), u"count"_qs, text));
+    EXPECT_EQ(rope.TagItem(u"count"), u"12");
+}
+
 TEST_F(Editing, MenuMarksTraits)
 {
     clsItem &bad = add(Disadvantage, u"name(Greed),cost(-15)"_qs);
