@@ -17,6 +17,7 @@
 #include <QTabBar>
 #include <QTest>
 #include <QTimer>
+#include <QWheelEvent>
 
 #include <gmock/gmock.h>
 
@@ -154,6 +155,9 @@ TEST_F(TraitWindows, ForgetACategoryThatTheNextCharacterLacks)
     windows.open(Windows::Advantages);
     QWidget &window = *windows.widget(Windows::Advantages);
     auto *categories = window.findChild<QComboBox *>(u"cmbCats"_qs);
+    QWheelEvent wheel({5, 5}, categories->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(categories, &wheel);
+    EXPECT_EQ(categories->currentIndex(), 0) << "the wheel was meant for the lists";
     categories->setCurrentIndex(categories->findText(u"Social"_qs));
     Q_EMIT categories->activated(categories->currentIndex());
     EXPECT_EQ(list(window, "flxSysItems")->model()->rowCount(), 1);

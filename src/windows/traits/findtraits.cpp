@@ -2,6 +2,8 @@
 
 #include "checklist.h"
 #include "describing.h"
+#include "dialogprompts.h"
+#include "quietfields.h"
 #include "taborder.h"
 #include "traitediting.h"
 #include "traitmenu.h"
@@ -35,6 +37,7 @@ void FindTraits::layOut()
     m_pattern->setObjectName(u"txtFind"_qs);
     m_pattern->setToolTip(u"Part of a name, or a regular expression such as \"^sword|axe$\""_qs);
     m_type->setObjectName(u"cmbType"_qs);
+    keepFromWheel(*m_type);
     m_type->addItem(u"All traits"_qs, 0);
     for (int type = ItemTypes::Advantage; type < ItemTypes::Count; ++type)
         m_type->addItem(traitMenuWord(type), type);
@@ -78,6 +81,7 @@ void FindTraits::layOut()
 
 void FindTraits::find()
 {
+    const std::unique_ptr<Progress> progress = m_desk.prompts.startProgress(u"Searching..."_qs);
     const TraitSearch search{m_pattern->text(), m_type->currentData().toInt(), m_inDescriptions->isChecked()};
     const TraitSearch::Result result = search.run(*m_desk.program.library);
     QList<CheckRow> rows;
