@@ -102,13 +102,20 @@ QString richText(const QStringList &paragraphs)
     return text + u'}';
 }
 
+clsItem *findTrait(const KIVCharacter &character, const Trait &trait)
+{
+    const QString text = QString::fromUtf8(trait.name);
+    const auto [prefix, name] = ParseItemReference(SplitAtEquals(text).key);
+    return character.findItem(name, TypeIndexFromPrefix(prefix));
+}
+
 void addTrait(KIVCharacter &character, const Trait &trait)
 {
     const QString text = QString::fromUtf8(trait.name);
     const auto [wanted, value] = SplitAtEquals(text);
     const auto [prefix, name] = ParseItemReference(wanted);
     const int type = TypeIndexFromPrefix(prefix);
-    clsItem *item = character.findItem(name, type);
+    clsItem *item = findTrait(character, trait);
     if (!item) {
         const clsItem *holder = character.findItem(QString::fromUtf8(trait.inside), ItemTypes::Equipment);
         const int key = character.AddItemFromSystem(
@@ -122,8 +129,6 @@ void addTrait(KIVCharacter &character, const Trait &trait)
         if (!character.AddModFromSystem(QString(modifier).remove(u':'), *item))
             complain(u"%1: no modifier %2"_qs.arg(character.Name, modifier));
     }
-    if (*trait.loads)
-        item->setTagItem(u"load", QString::fromUtf8(trait.loads));
     character.calculate(*item);
     if (!value.isEmpty() && TraitCalculation(character, *item).SetScoreTo(value.toDouble()) != 0)
         complain(u"%1: %2 can't be %3"_qs.arg(character.Name, wanted, value));
@@ -140,10 +145,12 @@ void wearWhatIsCarried(KIVCharacter &character)
             continue;
         if (isArmor(item))
             worn += &item;
-        if (item.TagItem(u"cat") == u"Shields")
-            item.setTagItem(u"shieldarc", u"Left Arm"_qs);
     }
     wearArmor(character, *character.Body, worn);
+    for (clsItem *item : std::as_const(worn)) {
+        if (item->TagItem(u"cat") == u"Shields")
+            item->setTagItem(u"shieldarc", u"Left Arm"_qs);
+    }
     const ShieldSides sides = shieldSides(character);
     std::ranges::copy(sides.defense, character.ShieldFacingDB.begin());
     character.ShieldFacingHexMask = sides.mask;
@@ -157,6 +164,10 @@ void fill(KIVCharacter &character, const Example &example)
     character.Campaign.Name = QString::fromUtf8(example.campaign);
     for (const Trait &trait : example.traits)
         addTrait(character, trait);
+    for (const Trait &trait : example.traits) {
+        if (clsItem *item = *trait.loads ? findTrait(character, trait) : nullptr)
+            item->setTagItem(u"load", QString::fromUtf8(trait.loads));
+    }
     character.Height = QString::fromUtf8(example.height);
     character.Weight = QString::fromUtf8(example.weight);
     character.Age = QString::fromUtf8(example.age);
