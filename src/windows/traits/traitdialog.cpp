@@ -27,7 +27,7 @@ TraitDialog::TraitDialog(Desk &desk, int list, const std::optional<QString> &fil
     layout->addWidget(buttons);
     setTabOrderAsLaidOut(*this);
     pane->setFocus();
-    resize(100 * fontMetrics().averageCharWidth(), 32 * fontMetrics().lineSpacing());
+    resize(130 * fontMetrics().averageCharWidth(), 32 * fontMetrics().lineSpacing());
     place.restore(*this);
 }
 
