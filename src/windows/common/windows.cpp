@@ -141,7 +141,8 @@ void Windows::activate(Entry &entry)
         m_area.setActiveSubWindow(entry.window);
     }
     const bool canReturn = entry.focus && entry.focus->isVisible() && entry.focus->isEnabled();
-    (canReturn ? entry.focus.data() : entry.window->widget())->setFocus();
+    if (QWidget *focus = canReturn ? entry.focus.data() : entry.window->widget()->focusProxy())
+        focus->setFocus();
 }
 
 void Windows::keepFocus(QWidget *now)
