@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int newTrait = 8; ///< in Flag: added since a list last showed it
-
 struct CharacterRow
 {
     QString key;

@@ -2,6 +2,7 @@
 
 #include "calc/traitcalculation.h"
 #include "character.h"
+#include "characterrows.h"
 #include "combinations.h"
 #include "config.h"
 #include "log.h"
@@ -53,8 +54,20 @@ static int addTrait(KIVCharacter &character, const QString &libraryKey)
     return key;
 }
 
+/// While a question waited, the lists have shown the first ones already. In the end all are selected.
+static void markNewAgain(KIVCharacter &character, int keyBefore)
+{
+    for (clsItem &item : character.Items) {
+        if (item.IDKey() > keyBefore) {
+            item.Flag |= newTrait;
+            character.setRefreshList(item.ItemType(), true);
+        }
+    }
+}
+
 int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
 {
+    const int keyBefore = character.LastKey;
     const auto count = libraryKeys.size();
     const std::unique_ptr<Progress> progress = character.prompts().startProgress(u"Adding traits"_qs);
     int added = 0;
@@ -69,6 +82,7 @@ int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
         if (!progress->update(done, u"Adding %1 items...%2% complete"_qs.arg(count).arg(int(done * 100))))
             break;
     }
+    markNewAgain(character, keyBefore);
     return added;
 }
 

@@ -42,6 +42,21 @@ TEST_F(Editing, TellsOnlyOfComponentsThatAreThereAlready)
     EXPECT_TRUE(prompts.seen[0].contains(u"an item 'Luck' on the character. The existing item is a component of item 'Elf'."));
 }
 
+TEST_F(Editing, SelectsAllThatIsNewEvenAfterAQuestion)
+{
+    define(Advantage, u"Luck, 15");
+    define(Advantage, u"Odd, 1, x(#edit)");
+    program.library->setComplete();
+    prompts.edit = [&](clsItem &) {
+        characterRows(character(), Advantage); // the list behind the editor
+        return true;
+    };
+    addTraits(character(), {u"2Luck"_qs, u"2Odd"_qs});
+    const auto rows = characterRows(character(), Advantage);
+    ASSERT_EQ(rows->count(), 2);
+    EXPECT_TRUE(rows->isNew(0) && rows->isNew(1));
+}
+
 TEST_F(Editing, ComesBackToTheSameTraitsOnCancel)
 {
     clsItem &first = add(Advantage, u"name(Tall),cost(5/10),gives(+1 to ST:ST)"_qs);
