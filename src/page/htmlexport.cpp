@@ -57,6 +57,8 @@ QString formatRules(const PageDocument &document)
             QString::number(i), f.italic ? u"italic "_qs : QString(), f.bold ? u"bold "_qs : QString(),
             QString::number(std::clamp(f.fontSize, 1.0, 1600.0) * (f.script != 0 ? 2 / 3.0 : 1)),
             fontFamilies(f.fontName), colorName(f.color));
+        if (qAlpha(f.background) > 0)
+            css += u";background:"_qs + colorName(f.background);
         if (f.underline || f.strikeout)
             css += u";text-decoration:"_qs + (f.underline ? u"underline "_qs : QString())
                 + (f.strikeout ? u"line-through"_qs : QString());

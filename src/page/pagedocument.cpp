@@ -12,7 +12,7 @@
 size_t qHash(const TextFormat &f, size_t seed)
 {
     const int flags = f.bold | f.italic << 1 | f.underline << 2 | f.strikeout << 3 | (f.script + 1) << 4;
-    return qHashMulti(seed, f.fontName, f.fontSize, flags, f.color);
+    return qHashMulti(seed, f.fontName, f.fontSize, flags, f.color, f.background);
 }
 
 QString LaidLine::text() const
@@ -97,7 +97,7 @@ PageDocument PageDocument::range(int first, int last) const
 namespace {
 
 constexpr quint32 fileMark = 0x51504147; // "QPAG"
-constexpr quint32 fileVersion = 1;
+constexpr quint32 fileVersion = 2; // 1 had no colours behind texts
 
 // Each names the members of a record, for the writer and the reader alike.
 template<class S> void transfer(S &s, TextFormat &f)
@@ -317,6 +317,9 @@ bool PageDocument::save(const QString &fileName, QString *error) const
     stream << quint32(pages.size());
     for (const auto &page : pages)
         write(*page);
+    stream << headerFormat.background;
+    for (const TextFormat &format : m_formats)
+        stream << format.background;
     return writeFile(fileName, bytes, error);
 }
 
@@ -331,13 +334,20 @@ bool PageDocument::load(const QString &fileName, QString *error)
     PageDocument fresh;
     stream >> mark >> version >> fresh.title >> fresh.header >> fresh.footer;
     DocumentReader read(stream);
-    if (mark != fileMark || version != fileVersion)
+    if (mark != fileMark || version < 1 || version > fileVersion)
         read.fail();
     read(fresh.headerFormat, fresh.m_formats);
     stream >> count;
     for (quint32 i = 0; i < count && !read.failed(); ++i) {
         fresh.pages.push_back(std::make_shared<Page>());
         read(*fresh.pages.back());
+    }
+    if (version > 1) {
+        stream >> fresh.headerFormat.background;
+        for (TextFormat &format : fresh.m_formats)
+            stream >> format.background;
+        if (stream.status() != QDataStream::Ok)
+            read.fail();
     }
     const auto isLength = [](double twips) { return twips >= 1 && twips < 1e6; };
     for (const auto &page : fresh.pages) {

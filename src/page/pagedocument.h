@@ -27,6 +27,7 @@ struct TextFormat
     bool strikeout = false;
     qint8 script = 0; ///< 1 superscript, -1 subscript
     QRgb color = qRgb(0, 0, 0);
+    QRgb background = 0; ///< transparent unless its alpha says otherwise
 
     bool operator==(const TextFormat &) const = default;
 };

@@ -75,7 +75,7 @@ const PageFont &PageFont::of(const TextFormat &format)
 {
     static QHash<TextFormat, std::shared_ptr<PageFont>> fonts;
     TextFormat key = format;
-    key.color = 0;
+    key.color = key.background = 0;
     std::shared_ptr<PageFont> &font = fonts[key];
     if (!font)
         font = std::make_shared<PageFont>(key);

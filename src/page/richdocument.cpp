@@ -1,100 +1,23 @@
 #include "richdocument.h"
 
-#include "richtext.h"
+#include "richproperties.h"
 
 #include <QBuffer>
-#include <QFontInfo>
 #include <QImage>
+#include <QImageReader>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextDocument>
+#include <QTextDocumentFragment>
 #include <QTextList>
+#include <QTextTable>
 #include <QUrl>
 
 #include <atomic>
 
 namespace {
-
-enum Property { RawGroup = QTextFormat::UserProperty + 1 }; ///< the RTF that a picture of the document stands for
-
-/// Groups that hold something else than text. They are taken out before the text is read, and a character of private use
-/// keeps the place of each.
-constexpr QStringView otherContents[] = {u"{\\pict", u"{\\*\\shppict", u"{\\object", u"{\\shp", u"{\\nonshppict"};
-constexpr char16_t firstPlace = 0xE000;
-constexpr qsizetype mostPlaces = 0x1000;
-
-qsizetype endOfGroup(const QString &rtf, qsizetype from)
-{
-    int depth = 0;
-    for (qsizetype i = from; i < rtf.size(); ++i) {
-        const QChar c = rtf[i];
-        if (c == u'\\')
-            ++i;
-        else if (c == u'{')
-            ++depth;
-        else if (c == u'}' && --depth == 0)
-            return i + 1;
-    }
-    return rtf.size();
-}
-
-/// A group that the text breaks off in would take everything behind it along.
-QString closed(QString group)
-{
-    int depth = 0;
-    bool isEscaped = false;
-    for (const QChar c : std::as_const(group)) {
-        depth += isEscaped ? 0 : (c == u'{') - (c == u'}');
-        isEscaped = !isEscaped && c == u'\\';
-    }
-    if (isEscaped)
-        group.chop(1);
-    return group + QString(std::max(0, depth), u'}');
-}
-
-QString takeOut(const QString &rtf, QStringList &groups)
-{
-    QString text;
-    text.reserve(rtf.size());
-    qsizetype from = 0;
-    for (qsizetype i = rtf.indexOf(u'{'); i >= 0 && groups.size() < mostPlaces; i = rtf.indexOf(u'{', i + 1)) {
-        const QStringView rest = QStringView(rtf).sliced(i);
-        if (!std::ranges::any_of(otherContents, [&](QStringView begin) { return rest.startsWith(begin); }))
-            continue;
-        const qsizetype end = endOfGroup(rtf, i);
-        const QString group = closed(rtf.mid(i, end - i));
-        text += QStringView(rtf).sliced(from, i - from);
-        if (!group.startsWith(u"{\\nonshppict")) // the same picture once more, for older programs
-            text += u"\\u%1?"_qs.arg(qint16(firstPlace + groups.size()));
-        if (!group.startsWith(u"{\\nonshppict"))
-            groups += group;
-        else if (!groups.isEmpty())
-            groups.last() += group;
-        from = end;
-        i = end - 1;
-    }
-    text += QStringView(rtf).sliced(from);
-    return text;
-}
-
-/// The picture of a group, if it is of a kind that can be shown.
-QImage pictureOf(const QString &group)
-{
-    const qsizetype kind = std::max(group.indexOf(u"\\pngblip"), group.indexOf(u"\\jpegblip"));
-    if (kind < 0)
-        return {};
-    // The data are hexadecimal digits behind the last control word.
-    qsizetype begin = group.indexOf(u"\\pict");
-    for (qsizetype word = group.indexOf(u'\\', begin); word >= 0; word = group.indexOf(u'\\', word + 1)) {
-        begin = word + 1;
-        while (begin < group.size() && (group[begin].isLetterOrNumber() || group[begin] == u'-' || group[begin] == u'*'))
-            ++begin;
-        if (group.indexOf(u'}', word) >= 0 && group.indexOf(u'}', word) < group.indexOf(u'\\', word + 1))
-            begin = group.indexOf(u'}', word) + 1; // a group inside, such as the picture's number
-    }
-    return QImage::fromData(QByteArray::fromHex(QStringView(group).sliced(begin).toLatin1()));
-}
 
 QImage placeholder()
 {
@@ -108,35 +31,109 @@ QImage placeholder()
     return image;
 }
 
-void insertPicture(QTextCursor &cursor, const QString &group)
+/// Groups that show nothing, such as a bookmark, take next to no room.
+bool isVisible(const QString &group)
 {
-    QImage image = pictureOf(group);
-    if (image.isNull())
-        image = placeholder();
-    static std::atomic_int pictures; // a name of its own in all documents, as texts are copied between them
-    const QUrl name(u"rtf:%1"_qs.arg(++pictures));
-    cursor.document()->addResource(QTextDocument::ImageResource, name, image);
+    constexpr QStringView visible[] = {u"\\pict", u"\\shppict", u"\\object", u"\\shp", u"\\footnote", u"\\do", u"\\chpgn", u"\\page"};
+    return std::ranges::any_of(visible, [head = QStringView(group).left(16)](QStringView word) { return head.contains(word); });
+}
+
+constexpr int widestPicture = 600; // so that the text around stays in sight
+
+/// Reads no more of the picture than is shown: a photograph has twenty times as many points.
+QImage readImage(const RichPicture &picture, QSizeF &size)
+{
+    QBuffer buffer;
+    buffer.setData(picture.data);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    size = picture.size * pixelsPerTwip;
+    if (size.width() < 1 || size.height() < 1)
+        size = reader.size();
+    if (size.width() > widestPicture)
+        size *= widestPicture / size.width();
+    const QSize shown = (size * 2).toSize(); // sharp on fine screens, too
+    if (!shown.isEmpty() && reader.size().width() > shown.width())
+        reader.setScaledSize(shown);
+    return reader.read();
+}
+
+void insertObject(QTextCursor &cursor, const RichRun &run, const QTextCharFormat &charFormat)
+{
+    static std::atomic_int objects; // a name of its own in all documents, as texts are copied between them
+    const QUrl name(pictureScheme + u':' + QString::number(++objects));
     QTextImageFormat format;
+    format.merge(charFormat);
     format.setName(name.toString());
-    format.setProperty(RawGroup, group);
-    constexpr int widest = 600; // so that the text around stays in sight
-    if (image.width() > widest)
-        format.setWidth(widest);
+    QSizeF size(1, 1);
+    QImage image;
+    if (isVisible(run.object)) {
+        image = readImage(readPicture(run.object), size);
+        if (image.isNull()) {
+            image = placeholder();
+            size = image.size();
+        }
+    } else {
+        image = QImage(1, 1, QImage::Format_ARGB32_Premultiplied);
+        image.fill(Qt::transparent);
+    }
+    format.setWidth(size.width());
+    format.setHeight(size.height());
+    cursor.document()->addResource(QTextDocument::ImageResource, name, image);
+    cursor.document()->addResource(QTextDocument::UserResource, groupAddress(name), run.object);
     cursor.insertImage(format);
 }
 
-QTextCharFormat charFormat(const TextFormat &format, const TextFormat &base)
+/// Where a link leads: {\*\fldinst HYPERLINK "https://example.org" }
+QString linkOf(const QString &field)
 {
-    QTextCharFormat result = emphasis(format, base);
-    if (!format.fontName.isEmpty())
-        result.setFontFamilies({format.fontName});
-    result.setFontPointSize(std::max(1.0, format.fontSize));
+    static const QRegularExpression begin(u"^\\{\\\\\\*\\s*\\\\fldinst"_qs);
+    static const QRegularExpression link(u"HYPERLINK\\s+(\\\\l\\s+)?(?:\"([^\"]*)\"|(\\S+))"_qs);
+    QString text = field;
+    text.replace(begin, u"{"_qs);
+    const QRegularExpressionMatch match = link.match(readRichText(text, {}).front().text());
+    const QString address = match.captured(2) + match.captured(3);
+    return match.hasCaptured(1) && !match.captured(1).isEmpty() ? u'#' + address : address;
+}
+
+QTextCharFormat charFormat(const RichRun &run, const TextFormat &base)
+{
+    QTextCharFormat result = emphasis(run.format, base);
+    if (!run.format.fontName.isEmpty())
+        result.setFontFamilies({run.format.fontName});
+    result.setFontPointSize(std::max(1.0, run.format.fontSize));
+    if (!run.words.isEmpty()) {
+        result.setProperty(OtherWords, run.words);
+        if (run.words.contains(u"\\scaps"_qs) || run.words.contains(u"\\caps"_qs))
+            result.setFontCapitalization(run.words.contains(u"\\scaps"_qs) ? QFont::SmallCaps : QFont::AllUppercase);
+    }
+    if (!run.field.isEmpty()) {
+        result.setProperty(FieldInstruction, run.field);
+        if (const QString link = linkOf(run.field); !link.isEmpty()) {
+            result.setAnchor(true);
+            result.setAnchorHref(link);
+        }
+    }
     return result;
 }
 
-constexpr double pixelsPerTwip = 1 / 15.0;
+/// "\tqr\tx1440"
+QList<QTextOption::Tab> tabPositions(const QString &words)
+{
+    QList<QTextOption::Tab> tabs;
+    QTextOption::TabType type = QTextOption::LeftTab;
+    for (const QStringView word : QStringView(words).split(u'\\', Qt::SkipEmptyParts)) {
+        if (word == u"tqr" || word == u"tqc" || word == u"tqdec") {
+            type = word == u"tqr" ? QTextOption::RightTab : word == u"tqc" ? QTextOption::CenterTab : QTextOption::DelimiterTab;
+        } else if (word.startsWith(u"tx")) {
+            tabs += QTextOption::Tab(word.sliced(2).toInt() * pixelsPerTwip, type, u'.');
+            type = QTextOption::LeftTab;
+        }
+    }
+    return tabs;
+}
 
-QTextBlockFormat blockFormat(const RichParagraph &paragraph)
+QTextBlockFormat blockFormat(const ParagraphFormat &paragraph)
 {
     QTextBlockFormat result;
     if (paragraph.alignment) {
@@ -146,7 +143,322 @@ QTextBlockFormat blockFormat(const RichParagraph &paragraph)
     result.setLeftMargin(paragraph.indentLeft * pixelsPerTwip);
     result.setRightMargin(paragraph.indentRight * pixelsPerTwip);
     result.setTextIndent(paragraph.indentFirst * pixelsPerTwip);
+    result.setTopMargin(paragraph.spaceBefore * pixelsPerTwip);
+    result.setBottomMargin(paragraph.spaceAfter * pixelsPerTwip);
+    if (paragraph.lineSpacing != 0 && paragraph.lineSpacingIsMultiple)
+        result.setLineHeight(std::abs(paragraph.lineSpacing) / 2.4, QTextBlockFormat::ProportionalHeight);
+    else if (paragraph.lineSpacing != 0)
+        result.setLineHeight(std::abs(paragraph.lineSpacing) * pixelsPerTwip,
+                             paragraph.lineSpacing < 0 ? QTextBlockFormat::FixedHeight : QTextBlockFormat::MinimumHeight);
+    if (qAlpha(paragraph.background) > 0)
+        result.setBackground(QColor(paragraph.background));
+    if (!paragraph.words.isEmpty()) {
+        result.setProperty(OtherWords, paragraph.words);
+        result.setTabPositions(tabPositions(paragraph.words));
+    }
     return result;
+}
+
+/// The lines around a cell, its colour and where its text stands: "\clbrdrt\brdrs\brdrw10\brdrcf#808080\clvertalc".
+QTextTableCellFormat cellFormat(const QString &words)
+{
+    static const QRegularExpression side(u"\\\\clbrdr([tlbr])((?:\\\\brdr[a-z]+[#0-9a-f-]*)+)"_qs);
+    static const QRegularExpression width(u"\\\\brdrw(\\d+)"_qs), color(u"\\\\brdrcf(#[0-9a-f]{6})"_qs),
+        background(u"\\\\clcbpat(#[0-9a-f]{6})"_qs), otherWord(u"\\\\cl(v?mgf|v?mrg)(?![a-z])"_qs);
+    QTextTableCellFormat format;
+    for (auto sides = side.globalMatch(words); sides.hasNext();) {
+        const QRegularExpressionMatch match = sides.next();
+        const QString line = match.captured(2);
+        if (line.contains(u"\\brdrnone"_qs) || line.contains(u"\\brdrnil"_qs))
+            continue;
+        const double thickness = std::clamp(width.match(line).captured(1).toDouble() * pixelsPerTwip, 1.0, 8.0);
+        const QString name = color.match(line).captured(1);
+        const QBrush brush(name.isEmpty() ? QColor(Qt::black) : QColor(name));
+        constexpr auto solid = QTextFrameFormat::BorderStyle_Solid;
+        switch (match.captured(1).front().unicode()) {
+        case u't': format.setTopBorder(thickness), format.setTopBorderStyle(solid), format.setTopBorderBrush(brush); break;
+        case u'l': format.setLeftBorder(thickness), format.setLeftBorderStyle(solid), format.setLeftBorderBrush(brush); break;
+        case u'b': format.setBottomBorder(thickness), format.setBottomBorderStyle(solid), format.setBottomBorderBrush(brush); break;
+        default: format.setRightBorder(thickness), format.setRightBorderStyle(solid), format.setRightBorderBrush(brush);
+        }
+    }
+    if (const auto match = background.match(words); match.hasMatch())
+        format.setBackground(QColor(match.captured(1)));
+    if (words.contains(u"\\clvertalc"_qs))
+        format.setVerticalAlignment(QTextCharFormat::AlignMiddle);
+    else if (words.contains(u"\\clvertalb"_qs))
+        format.setVerticalAlignment(QTextCharFormat::AlignBottom);
+    format.setPadding(3);
+    format.setProperty(CellWords, QString(words).remove(otherWord));
+    return format;
+}
+
+class DocumentBuilder
+{
+public:
+    DocumentBuilder(QTextDocument &document, const TextFormat &base) : m_cursor(&document), m_base(base) { }
+
+    void build(const RichText &paragraphs)
+    {
+        for (auto paragraph = paragraphs.begin(); paragraph != paragraphs.end();) {
+            if (!paragraph->row) {
+                insert(*paragraph++);
+                continue;
+            }
+            const auto end = std::find_if(paragraph, paragraphs.end(), [](const RichParagraph &p) { return !p.row; });
+            insertTable({paragraph, end});
+            paragraph = end;
+        }
+    }
+
+private:
+    void insert(const RichParagraph &paragraph)
+    {
+        if (std::exchange(m_isBlockFree, false))
+            m_cursor.setBlockFormat(blockFormat(paragraph));
+        else
+            m_cursor.insertBlock(blockFormat(paragraph));
+        const QTextCharFormat first = charFormat(paragraph.runs.front(), m_base);
+        setEndFormat(first);
+        if (!paragraph.mark.trimmed().isEmpty() && !putIntoList(paragraph))
+            m_cursor.insertText(paragraph.mark, first);
+        for (const RichRun &run : paragraph.runs) {
+            const QTextCharFormat format = charFormat(run, m_base);
+            if (run.object.isEmpty())
+                m_cursor.insertText(run.text, format);
+            else
+                insertObject(m_cursor, run, format);
+            setEndFormat(format);
+        }
+    }
+
+    /// The end of a cell's first paragraph holds the cell's own format, too.
+    void setEndFormat(const QTextCharFormat &format)
+    {
+        if (m_cursor.block().position() != m_cellBegin)
+            return m_cursor.setBlockCharFormat(format);
+        QTextCharFormat font;
+        font.setFontFamilies(format.fontFamilies().toStringList());
+        font.setFontPointSize(format.fontPointSize());
+        m_cursor.mergeBlockCharFormat(font);
+    }
+
+    // Lists. A mark that the editor wouldn't count up to by itself stays text.
+
+    bool putIntoList(const RichParagraph &paragraph)
+    {
+        const QString mark = paragraph.mark.trimmed();
+        static const QRegularExpression number(u"^([^0-9A-Za-z]*)(?:([0-9]+)|([a-z]+)|([A-Z]+))([^0-9A-Za-z]*)$"_qs);
+        const QRegularExpressionMatch match = number.match(mark);
+        const bool isBullet = !match.hasMatch() || mark == u'o';
+        if (isBullet && mark.size() > 2)
+            return false;
+
+        const auto key = std::pair(paragraph.list, paragraph.listLevel);
+        QTextBlock block = m_cursor.block();
+        const auto shows = [&](QTextList *list) {
+            list->add(block);
+            if (isBullet ? list->format().stringProperty(ListMark) == mark : list->itemText(block) == mark)
+                return true;
+            list->remove(block);
+            return false;
+        };
+        QTextList *&known = m_lists[key];
+        if (!known || !shows(known)) {
+            QTextListFormat format;
+            format.setIndent(0);
+            if (isBullet) {
+                const bool isCircle = mark == u'o' || mark == QChar(0x25E6);
+                const bool isSquare = mark == QChar(0x25AA) || mark == QChar(0x25A0) || mark == QChar(0xF0A7);
+                format.setStyle(isCircle ? QTextListFormat::ListCircle : isSquare ? QTextListFormat::ListSquare : QTextListFormat::ListDisc);
+                format.setProperty(ListMark, mark);
+            } else {
+                const bool isRoman = match.captured(3) == u'i' || match.captured(4) == u'I';
+                format.setStyle(match.hasCaptured(2) && !match.captured(2).isEmpty() ? QTextListFormat::ListDecimal
+                                : !match.captured(3).isEmpty() ? (isRoman ? QTextListFormat::ListLowerRoman : QTextListFormat::ListLowerAlpha)
+                                                               : (isRoman ? QTextListFormat::ListUpperRoman : QTextListFormat::ListUpperAlpha));
+                format.setNumberPrefix(match.captured(1));
+                format.setNumberSuffix(match.captured(5));
+            }
+            const QTextBlockFormat plain = block.blockFormat();
+            QTextList *list = m_cursor.createList(format);
+            if (!isBullet && list->itemText(block) != mark) {
+                list->remove(block);
+                m_cursor.setBlockFormat(plain);
+                return false;
+            }
+            known = list;
+        }
+        QTextBlockFormat place = m_cursor.blockFormat();
+        place.setProperty(FirstIndent, paragraph.indentFirst);
+        place.setTextIndent(0);
+        m_cursor.setBlockFormat(place);
+        return true;
+    }
+
+    // Tables
+
+    struct PlacedCell
+    {
+        int row = 0, column = 0, columns = 1;
+        QString words;
+    };
+
+    void insertTable(std::span<const RichParagraph> paragraphs)
+    {
+        std::vector<const RichRow *> rows;
+        std::vector<int> cellCounts;
+        std::vector<double> edges;
+        for (const RichParagraph &paragraph : paragraphs) {
+            if (rows.empty() || rows.back() != paragraph.row.get()) {
+                rows.push_back(paragraph.row.get());
+                cellCounts.push_back(0);
+                for (const RichCell &cell : paragraph.row->cells)
+                    edges.push_back(cell.edge);
+            }
+            cellCounts.back() = std::max(cellCounts.back(), paragraph.cell + 1);
+        }
+        // A row without any cells told gets columns of an inch.
+        for (size_t row = 0; row < rows.size(); ++row) {
+            for (size_t cell = rows[row]->cells.size(); cell < size_t(cellCounts[row]); ++cell)
+                edges.push_back(edgeOf(*rows[row], cell));
+        }
+        std::ranges::sort(edges);
+        edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
+
+        constexpr size_t mostCells = 100'000;
+        if (edges.size() * rows.size() > mostCells)
+            return insertFlat(paragraphs);
+        if (m_isBlockFree && m_cursor.block() == m_cursor.document()->begin())
+            markFiller();
+        QTextTable *table = m_cursor.insertTable(int(rows.size()), int(edges.size()), tableFormat(edges));
+        const QTextCursor behind = table->lastCursorPosition();
+        fillTable(*table, rows, edges, paragraphs);
+        m_cursor = behind;
+        m_cursor.setPosition(table->lastPosition() + 1);
+        m_isBlockFree = true;
+        m_cellBegin = -1;
+    }
+
+    static double edgeOf(const RichRow &row, size_t cell)
+    {
+        constexpr double inch = 1440;
+        if (cell < row.cells.size())
+            return row.cells[cell].edge;
+        return (row.cells.empty() ? 0 : row.cells.back().edge) + inch * double(cell + 1 - row.cells.size());
+    }
+
+    void insertFlat(std::span<const RichParagraph> paragraphs)
+    {
+        for (const RichParagraph &paragraph : paragraphs)
+            insert(paragraph);
+    }
+
+    void markFiller()
+    {
+        QTextBlockFormat format;
+        format.setProperty(IsFiller, true);
+        m_cursor.setBlockFormat(format);
+    }
+
+    static QTextTableFormat tableFormat(const std::vector<double> &edges)
+    {
+        QTextTableFormat format;
+        format.setBorder(0);
+        format.setBorderCollapse(true);
+        format.setCellSpacing(0);
+        QList<QTextLength> widths;
+        QVariantList kept;
+        double left = 0;
+        const double whole = std::max(1.0, edges.back());
+        const bool fits = whole * pixelsPerTwip <= widestPicture;
+        for (const double edge : edges) {
+            const double width = std::max(0.0, edge - left);
+            widths += fits ? QTextLength(QTextLength::FixedLength, std::max(8.0, width * pixelsPerTwip))
+                           : QTextLength(QTextLength::PercentageLength, 100 * width / whole);
+            kept += edge;
+            left = edge;
+        }
+        if (!fits)
+            format.setWidth(QTextLength(QTextLength::PercentageLength, 100));
+        format.setColumnWidthConstraints(widths);
+        format.setProperty(CellEdges, kept);
+        return format;
+    }
+
+    void fillTable(QTextTable &table, const std::vector<const RichRow *> &rows, const std::vector<double> &edges,
+                   std::span<const RichParagraph> paragraphs)
+    {
+        auto paragraph = paragraphs.begin();
+        for (int row = 0; row < int(rows.size()); ++row) {
+            const RichRow &source = *rows[size_t(row)];
+            int column = 0;
+            for (int cell = 0; column < int(edges.size()); ++cell) {
+                const bool isTold = size_t(cell) < source.cells.size();
+                const QString words = isTold ? source.cells[size_t(cell)].words : QString();
+                const double edge = edgeOf(source, size_t(cell));
+                const bool hasText = paragraph != paragraphs.end() && paragraph->row.get() == &source && paragraph->cell == cell;
+                if (!isTold && !hasText)
+                    break;
+                const int end = std::max(column + 1, int(std::ranges::upper_bound(edges, edge) - edges.begin()));
+                merge(table, {row, column, std::min(end, int(edges.size())) - column, words});
+                m_cursor = table.cellAt(row, column).lastCursorPosition();
+                m_isBlockFree = m_cursor.block().text().isEmpty();
+                m_cellBegin = table.cellAt(row, column).firstPosition();
+                for (; paragraph != paragraphs.end() && paragraph->row.get() == &source && paragraph->cell == cell; ++paragraph) {
+                    const bool isCovered = words.contains(u"mrg"_qs);
+                    if (!isCovered || !paragraph->text().isEmpty())
+                        insert(*paragraph);
+                }
+                setFormat(table.cellAt(row, column), words, source.words);
+                column = end;
+            }
+            while (paragraph != paragraphs.end() && paragraph->row.get() == &source)
+                insert(*paragraph++);
+        }
+    }
+
+    static void merge(QTextTable &table, const PlacedCell &cell)
+    {
+        if (cell.columns > 1)
+            table.mergeCells(cell.row, cell.column, 1, cell.columns);
+        if (cell.row > 0 && cell.words.contains(u"\\clvmrg"_qs)) {
+            const QTextTableCell above = table.cellAt(cell.row - 1, cell.column);
+            if (above.column() == cell.column && above.columnSpan() == cell.columns)
+                return table.mergeCells(above.row(), cell.column, cell.row - above.row() + 1, cell.columns);
+        }
+        if (cell.column > 0 && cell.words.contains(u"\\clmrg"_qs)) {
+            const QTextTableCell left = table.cellAt(cell.row, cell.column - 1);
+            if (left.rowSpan() == 1)
+                table.mergeCells(cell.row, left.column(), 1, cell.column + cell.columns - left.column());
+        }
+    }
+
+    /// A cell's format is also that of its first paragraph's end, and knows how far the cell reaches.
+    static void setFormat(QTextTableCell cell, const QString &words, const QString &rowWords)
+    {
+        QTextCharFormat format = cell.format();
+        if (format.hasProperty(CellWords)) // covered by this one
+            return;
+        format.clearBackground();
+        format.merge(cellFormat(words));
+        format.setProperty(RowWords, rowWords);
+        cell.setFormat(format);
+    }
+
+    QTextCursor m_cursor;
+    TextFormat m_base;
+    bool m_isBlockFree = true; ///< the cursor's paragraph waits for its text
+    int m_cellBegin = -1;      ///< where the cell under way begins; the document knows its tables only when it is done
+    std::map<std::pair<int, int>, QTextList *> m_lists;
+};
+
+TextFormat baseOf(const QTextDocument &document)
+{
+    TextFormat base;
+    base.fontName = document.defaultFont().family();
+    base.fontSize = document.defaultFont().pointSizeF();
+    return base;
 }
 
 } // namespace
@@ -162,42 +474,23 @@ QTextCharFormat emphasis(const TextFormat &format, const TextFormat &base)
         result.setVerticalAlignment(format.script > 0 ? QTextCharFormat::AlignSuperScript : QTextCharFormat::AlignSubScript);
     if (format.color != base.color)
         result.setForeground(QColor(format.color));
+    if (qAlpha(format.background) > 0) {
+        result.setBackground(QColor(format.background));
+        result.setForeground(QColor(format.color)); // the theme's own could be as light as the background
+    }
     return result;
 }
 
 void readIntoDocument(const QString &rtf, QTextDocument &document)
 {
-    QStringList groups;
-    const QString text = takeOut(rtf, groups);
-    TextFormat base;
-    base.fontName = document.defaultFont().family();
-    base.fontSize = document.defaultFont().pointSizeF();
+    const TextFormat base = baseOf(document);
+    RichDocument text = readRichDocument(rtf, base);
     document.clear();
+    document.addResource(QTextDocument::UserResource, headAddress,
+                         QVariant::fromValue(RichHead{std::move(text.fonts), std::move(text.colors), std::move(text.head)}));
     QTextCursor cursor(&document);
     cursor.beginEditBlock();
-    bool isFirst = true;
-    bool isEnded = false;
-    const RichText paragraphs = readRichText(text, base, &isEnded);
-    for (const RichParagraph &paragraph : paragraphs) {
-        if (std::exchange(isFirst, false))
-            cursor.setBlockFormat(blockFormat(paragraph));
-        else
-            cursor.insertBlock(blockFormat(paragraph));
-        for (const RichRun &run : paragraph.runs) {
-            const QTextCharFormat format = charFormat(run.format, base);
-            qsizetype from = 0;
-            for (qsizetype i = 0; i < run.text.size(); ++i) {
-                const int place = run.text[i].unicode() - firstPlace;
-                if (place < 0 || place >= groups.size())
-                    continue;
-                cursor.insertText(run.text.mid(from, i - from), format);
-                insertPicture(cursor, groups[place]);
-                from = i + 1;
-            }
-            cursor.insertText(run.text.mid(from), format);
-            cursor.setBlockCharFormat(format);
-        }
-    }
+    DocumentBuilder(document, base).build(text.paragraphs);
     cursor.endEditBlock();
     document.clearUndoRedoStacks();
     document.setModified(false);
@@ -205,126 +498,38 @@ void readIntoDocument(const QString &rtf, QTextDocument &document)
 
 namespace {
 
-/// Numbers things in the order in which they are first used.
-template<class Thing>
-int numberOf(QList<Thing> &known, const Thing &thing)
+/// Fragments leave their pictures behind.
+void copyPictures(const QTextDocument &from, QTextDocument &to, const QTextDocument &names)
 {
-    const qsizetype found = known.indexOf(thing);
-    if (found >= 0)
-        return int(found);
-    known += thing;
-    return int(known.size()) - 1;
+    for (QTextBlock block = names.begin(); block.isValid(); block = block.next()) {
+        for (auto part = block.begin(); !part.atEnd(); ++part) {
+            const QTextCharFormat format = part.fragment().charFormat();
+            const QUrl name(format.toImageFormat().name());
+            if (!format.isImageFormat())
+                continue;
+            to.addResource(QTextDocument::ImageResource, name, from.resource(QTextDocument::ImageResource, name));
+            if (name.scheme() == pictureScheme)
+                to.addResource(QTextDocument::UserResource, groupAddress(name), from.resource(QTextDocument::UserResource, groupAddress(name)));
+        }
+    }
 }
-
-class RtfWriter
-{
-public:
-    explicit RtfWriter(const QTextDocument &document) : m_document(document) { m_fonts += family(document.defaultFont()); }
-
-    QString write()
-    {
-        QString body;
-        for (QTextBlock block = m_document.begin(); block.isValid(); block = block.next())
-            body += paragraph(block);
-        QString fonts;
-        for (int i = 0; i < m_fonts.size(); ++i)
-            fonts += u"{\\f%1\\fnil "_qs.arg(i) + rtfEscaped(m_fonts[i]) + u";}"_qs;
-        QString colours;
-        for (const QRgb colour : std::as_const(m_colours))
-            colours += u"\\red%1\\green%2\\blue%3;"_qs.arg(qRed(colour)).arg(qGreen(colour)).arg(qBlue(colour));
-        return u"{\\rtf1\\ansi\\deff0{\\fonttbl"_qs + fonts + u"}{\\colortbl ;"_qs + colours + u"}"_qs + body + u'}';
-    }
-
-private:
-    static QString family(const QFont &font) { return font.family(); }
-
-    QString paragraph(const QTextBlock &block)
-    {
-        const QTextBlockFormat format = block.blockFormat();
-        QString text = u"\\pard"_qs;
-        const Qt::Alignment alignment = format.alignment() & Qt::AlignHorizontal_Mask;
-        text += alignment == Qt::AlignHCenter ? u"\\qc"_qs
-            : alignment == Qt::AlignRight     ? u"\\qr"_qs
-            : alignment == Qt::AlignJustify   ? u"\\qj"_qs
-                                              : QString();
-        const auto indent = [&](QStringView word, double pixels) {
-            if (const int twips = qRound(pixels / pixelsPerTwip))
-                text += word.toString() + QString::number(twips);
-        };
-        indent(u"\\li", format.leftMargin() + 24 * format.indent());
-        indent(u"\\ri", format.rightMargin());
-        indent(u"\\fi", format.textIndent());
-        if (const QTextList *list = block.textList()) // from a paste: the marks become text
-            text += run(block.charFormat()) + u' ' + rtfEscaped(list->itemText(block).isEmpty() ? QString(QChar(0x2022)) : list->itemText(block)) + u"\\tab"_qs;
-        if (block.begin().atEnd())
-            text += run(block.charFormat()) + u' ';
-        for (auto part = block.begin(); !part.atEnd(); ++part)
-            text += fragment(part.fragment());
-        return text + u"\\par "_qs;
-    }
-
-    QString fragment(const QTextFragment &fragment)
-    {
-        const QTextCharFormat format = fragment.charFormat();
-        if (format.isImageFormat())
-            return pictures(format.toImageFormat()).repeated(fragment.length());
-        return run(format) + u' ' + rtfEscaped(fragment.text().replace(QChar::LineSeparator, u'\n'));
-    }
-
-    QString run(const QTextCharFormat &format)
-    {
-        const QFont standard = m_document.defaultFont();
-        const QStringList families = format.fontFamilies().toStringList();
-        const QString name = families.isEmpty() ? family(standard) : families.first();
-        const double size = format.hasProperty(QTextFormat::FontPointSize) ? format.fontPointSize()
-            : format.hasProperty(QTextFormat::FontPixelSize)               ? format.intProperty(QTextFormat::FontPixelSize) * 0.75
-                                                                           : standard.pointSizeF();
-        QString text = u"\\plain\\f%1\\fs%2"_qs.arg(numberOf(m_fonts, name)).arg(std::max(1, qRound(size * 2)));
-        if (format.fontWeight() > QFont::Medium)
-            text += u"\\b"_qs;
-        if (format.fontItalic())
-            text += u"\\i"_qs;
-        if (format.fontUnderline())
-            text += u"\\ul"_qs;
-        if (format.fontStrikeOut())
-            text += u"\\strike"_qs;
-        if (format.verticalAlignment() == QTextCharFormat::AlignSuperScript)
-            text += u"\\super"_qs;
-        if (format.verticalAlignment() == QTextCharFormat::AlignSubScript)
-            text += u"\\sub"_qs;
-        if (format.hasProperty(QTextFormat::ForegroundBrush))
-            text += u"\\cf%1"_qs.arg(numberOf(m_colours, format.foreground().color().rgb()) + 1);
-        return text;
-    }
-
-    QString pictures(const QTextImageFormat &format)
-    {
-        if (format.hasProperty(RawGroup))
-            return format.stringProperty(RawGroup);
-        const QVariant resource = m_document.resource(QTextDocument::ImageResource, QUrl(format.name()));
-        const QImage image = resource.metaType() == QMetaType::fromType<QByteArray>() ? QImage::fromData(resource.toByteArray())
-                                                                                      : resource.value<QImage>(); // of a pixmap, too
-        if (image.isNull())
-            return {};
-        QByteArray bytes;
-        QBuffer buffer(&bytes);
-        image.save(&buffer, "PNG");
-        constexpr int twipsPerPixel = 15;
-        return u"{\\pict\\pngblip\\picw%1\\pich%2\\picwgoal%3\\pichgoal%4 "_qs.arg(image.width())
-                   .arg(image.height())
-                   .arg(image.width() * twipsPerPixel)
-                   .arg(image.height() * twipsPerPixel)
-            + QString::fromLatin1(bytes.toHex()) + u'}';
-    }
-
-    const QTextDocument &m_document;
-    QStringList m_fonts;
-    QList<QRgb> m_colours;
-};
 
 } // namespace
 
-QString rtfFromDocument(const QTextDocument &document)
+void insertRichText(QTextCursor cursor, const QString &rtf)
 {
-    return RtfWriter(document).write();
+    QTextDocument part;
+    part.setDefaultFont(cursor.document()->defaultFont());
+    readIntoDocument(rtf, part);
+    copyPictures(part, *cursor.document(), part);
+    cursor.insertFragment(QTextDocumentFragment(&part));
+}
+
+void copySelection(const QTextCursor &cursor, QTextDocument &copy)
+{
+    const QTextDocument &whole = *cursor.document();
+    copy.setDefaultFont(whole.defaultFont());
+    copy.addResource(QTextDocument::UserResource, headAddress, whole.resource(QTextDocument::UserResource, headAddress));
+    QTextCursor(&copy).insertFragment(cursor.selection());
+    copyPictures(whole, copy, copy);
 }

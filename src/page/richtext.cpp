@@ -1,10 +1,12 @@
 #include "richtext.h"
 
+#include "richwords.h"
 #include "textfile.h"
 
 #include <QStringList>
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -115,25 +117,74 @@ private:
     qsizetype m_at = 0;
 };
 
-/// Groups that hold something other than running text.
-constexpr QStringView skippedGroups[] = {
-    u"*",       u"author",   u"bkmkend", u"bkmkstart",  u"comment", u"company",    u"creatim", u"filetbl",
-    u"fldinst", u"footer",   u"footerf", u"footerl",    u"footerr", u"footnote",   u"header",  u"headerf",
-    u"headerl", u"headerr",  u"info",    u"listtable",  u"nonshppict", u"object",  u"operator", u"pict",
-    u"printim", u"revtbl",   u"revtim",  u"stylesheet", u"subject", u"title",      u"xe",
+/// Behind the brace that closes the group at \a from.
+qsizetype endOfGroup(QStringView text, qsizetype from)
+{
+    int depth = 0;
+    for (qsizetype i = from; i < text.size(); ++i) {
+        const char16_t c = text[i].unicode();
+        if (c == u'\\') {
+            ++i;
+            if (text.sliced(i).startsWith(u"bin") && i + 3 < text.size() && isDigit(text[i + 3])) {
+                qint64 length = 0;
+                for (i += 3; i < text.size() && isDigit(text[i]); ++i)
+                    length = std::min<qint64>(length * 10 + text[i].digitValue(), INT_MAX);
+                i += length;
+            }
+        } else if (c == u'{') {
+            ++depth;
+        } else if (c == u'}' && --depth == 0) {
+            return i + 1;
+        }
+    }
+    return text.size();
+}
+
+/// A group that the text breaks off in would take everything behind it along.
+QString closedGroup(QStringView group)
+{
+    int depth = 0;
+    bool isEscaped = false;
+    for (const QChar c : group) {
+        depth += isEscaped ? 0 : (c == u'{') - (c == u'}');
+        isEscaped = !isEscaped && c == u'\\';
+    }
+    return (isEscaped ? group.chopped(1) : group).toString() + QString(std::max(0, depth), u'}');
+}
+
+/// The word behind the brace of a group, and whether programs that don't know it shall skip the group.
+struct GroupName
+{
+    QStringView word;
+    bool isOptional = false;
+
+    bool isSkipped() const { return isOptional || RichWords::has(RichWords::skippedGroups, word); }
 };
 
-struct NamedCharacter { QStringView word; char16_t character; };
-constexpr NamedCharacter namedCharacters[] = {
-    {u"bullet", 0x2022}, {u"emdash", 0x2014}, {u"emspace", 0x2003}, {u"endash", 0x2013},    {u"enspace", 0x2002},
-    {u"ldblquote", 0x201C}, {u"lquote", 0x2018}, {u"rdblquote", 0x201D}, {u"rquote", 0x2019}, {u"tab", u'\t'},
-    {u"cell", u'\t'},
-};
+GroupName groupName(QStringView text)
+{
+    GroupName name;
+    Tokenizer tokens(text);
+    Token token = tokens.next();
+    while (token.kind == Token::LineEnd || (token.kind == Token::Word && token.word == u"*")) {
+        name.isOptional |= token.kind == Token::Word;
+        token = tokens.next();
+    }
+    if (token.kind == Token::Word)
+        name.word = token.word;
+    return name;
+}
+
+QString plainWord(const Token &token)
+{
+    return u'\\' + token.word.toString() + (token.hasNumber ? QString::number(token.number) : QString());
+}
 
 class Reader
 {
 public:
-    Reader(QStringView text, const TextFormat &base) : m_tokens(text), m_base(base)
+    Reader(QStringView text, const TextFormat &base, bool keepsAll = false)
+        : m_text(text), m_tokens(text), m_base(base), m_keepsAll(keepsAll)
     {
         m_state.format = base;
         m_result.emplace_back();
@@ -147,25 +198,38 @@ public:
             take(token);
         }
         closeParagraph();
-        isEnded = m_isDocument && m_result.size() > 1 && m_result.back().text().isEmpty();
+        endRow();
+        isEnded = m_isDocument && m_result.size() > 1 && m_result.back().text().isEmpty() && !m_result.back().row;
         if (isEnded)
             m_result.pop_back();
         return std::move(m_result);
     }
 
+    RichDocument readDocument()
+    {
+        RichDocument document;
+        document.paragraphs = read();
+        document.fonts = std::move(m_fonts);
+        document.colors = std::move(m_colors);
+        document.head = std::move(m_head);
+        return document;
+    }
+
     bool isEnded = false;
 
 private:
-    enum class Destination : quint8 { Text, Skipped, Fonts, Colors };
+    enum class Destination : quint8 { Text, Mark, Fonts, Colors };
 
     struct State
     {
         TextFormat format;
-        std::optional<Alignment> alignment;
-        double left = 0, right = 0, first = 0;
+        ParagraphFormat paragraph;
+        QString words;
+        QString field;
         int substituteLength = 1; ///< \uc
         Destination destination = Destination::Text;
         bool hidden = false;
+        bool isInTable = false;
     };
 
     /// What stands behind a \u is for readers that don't know the character.
@@ -182,16 +246,20 @@ private:
         switch (token.kind) {
         case Token::Open:
             m_substitutes = 0;
-            m_stack.push_back(m_state);
-            m_groupStarts = true;
+            if (!takeGroup()) {
+                m_stack.push_back(m_state);
+                m_groupStarts = true;
+            }
             return;
         case Token::Close:
             m_substitutes = 0;
             if (m_state.destination == Destination::Fonts)
                 endFont();
             if (!m_stack.empty()) {
+                keepEmptyField();
                 m_state = std::move(m_stack.back());
                 m_stack.pop_back();
+                m_isParagraphKept = false;
             }
             break;
         case Token::Word:
@@ -212,14 +280,76 @@ private:
         m_groupStarts = false;
     }
 
+    /// A group that is no text is passed over at once. A picture is long.
+    bool takeGroup()
+    {
+        const qsizetype begin = m_tokens.position();
+        const GroupName name = groupName(m_text.sliced(begin));
+        if (!name.isSkipped())
+            return false;
+        const qsizetype end = endOfGroup(m_text, begin - 1);
+        if (m_keepsAll && !RichWords::has(RichWords::droppedGroups, name.word)) {
+            const QStringView group = m_text.sliced(begin - 1, end - begin + 1);
+            keepGroup(name.word, end < m_text.size() ? group.toString() : closedGroup(group));
+        }
+        m_tokens.goTo(end);
+        m_groupStarts = false;
+        return true;
+    }
+
+    void keepGroup(QStringView name, const QString &group)
+    {
+        if (m_state.destination != Destination::Text)
+            return;
+        if (name == u"fldinst") {
+            m_state.field = group;
+            m_isFieldEmpty = true;
+            return;
+        }
+        if (name == u"stylesheet")
+            takeStandardFont();
+        std::vector<RichRun> &runs = m_result.back().runs;
+        const bool isOldTwin = name == u"nonshppict"; // the same picture once more, for older programs
+        if (isOldTwin && !runs.empty() && !runs.back().object.isEmpty())
+            runs.back().object += group;
+        else if (m_isHead)
+            m_head += group;
+        else
+            appendObject(group);
+    }
+
+    /// Texts of word processors begin with their own font. Others leave that to the reader.
+    void takeStandardFont()
+    {
+        m_base.fontName = fontName(m_standardFont);
+        m_base.fontSize = 12;
+        m_state.format = m_base;
+    }
+
+    /// A field without a result would go with its group.
+    void keepEmptyField()
+    {
+        if (m_state.field == m_stack.back().field || !std::exchange(m_isFieldEmpty, false))
+            return;
+        const QString field = std::exchange(m_state.field, {});
+        appendObject(u"{\\field"_qs + field + u"{\\fldrslt}}"_qs);
+    }
+
+    void appendObject(const QString &object)
+    {
+        m_isFieldEmpty = false;
+        m_result.back().runs.push_back({m_state.format, QString(QChar::ObjectReplacementCharacter), m_state.words, m_state.field, object});
+        keepParagraphFormat();
+    }
+
     bool startDestination(const Token &token)
     {
-        if (std::ranges::find(skippedGroups, token.word) != std::end(skippedGroups))
-            m_state.destination = Destination::Skipped;
-        else if (token.word == u"fonttbl")
+        if (token.word == u"fonttbl")
             m_state.destination = Destination::Fonts;
         else if (token.word == u"colortbl")
             m_state.destination = Destination::Colors;
+        else if (m_keepsAll && (token.word == u"listtext" || token.word == u"pntext"))
+            m_state.destination = Destination::Mark;
         else if (token.word == u"rtf")
             m_isDocument = true;
         else
@@ -230,13 +360,11 @@ private:
     void takeCharacter(QChar c)
     {
         switch (m_state.destination) {
-        case Destination::Skipped:
-            return;
         case Destination::Fonts:
             if (c == u';')
                 endFont();
             else
-                m_fontName += c;
+                m_font.name += c;
             return;
         case Destination::Colors:
             if (c == u';') {
@@ -244,6 +372,9 @@ private:
                 m_color = qRgb(0, 0, 0);
                 m_colorGiven = false;
             }
+            return;
+        case Destination::Mark:
+            m_result.back().mark += c;
             return;
         case Destination::Text:
             if (!m_state.hidden)
@@ -253,62 +384,116 @@ private:
 
     void append(QChar c)
     {
+        m_isHead = m_isSetup = m_isFieldEmpty = false;
         std::vector<RichRun> &runs = m_result.back().runs;
-        if (runs.empty() || runs.back().format != m_state.format)
-            runs.push_back({m_state.format, {}});
+        if (runs.empty() || !runs.back().object.isEmpty() || runs.back().format != m_state.format
+            || runs.back().words != m_state.words || runs.back().field != m_state.field)
+            runs.push_back({m_state.format, {}, m_state.words, m_state.field});
         runs.back().text += c;
-        keepParagraphFormat();
+        if (!std::exchange(m_isParagraphKept, true))
+            keepParagraphFormat();
     }
 
     void endFont()
     {
-        if (!m_fontName.isEmpty())
-            m_fonts.insert(m_fontNumber, m_fontName.trimmed());
-        m_fontName.clear();
+        m_font.name = m_font.name.trimmed();
+        if (!m_font.name.isEmpty())
+            m_fonts.push_back(m_font);
+        m_font = {m_font.number, {}, {}};
+    }
+
+    QString fontName(int number) const
+    {
+        const auto font = std::find_if(m_fonts.rbegin(), m_fonts.rend(), [&](const RichFont &f) { return f.number == number; });
+        return font != m_fonts.rend() ? font->name : m_base.fontName;
     }
 
     void closeParagraph()
     {
         if (m_result.back().runs.empty())
-            m_result.back().runs.push_back({m_state.format, {}});
+            m_result.back().runs.push_back({m_state.format, {}, m_state.words});
     }
 
     /// The last text of a paragraph or its end decides.
-    void keepParagraphFormat()
-    {
-        RichParagraph &paragraph = m_result.back();
-        paragraph.alignment = m_state.alignment;
-        paragraph.indentLeft = m_state.left;
-        paragraph.indentRight = m_state.right;
-        paragraph.indentFirst = m_state.first;
-    }
+    void keepParagraphFormat() { static_cast<ParagraphFormat &>(m_result.back()) = m_state.paragraph; }
 
     void newParagraph()
     {
+        m_isHead = false;
         closeParagraph();
         keepParagraphFormat();
+        if (m_keepsAll && m_state.isInTable)
+            putIntoCell();
         m_result.emplace_back();
+        m_isParagraphKept = false;
+    }
+
+    // Tables. The lines around a row's cells can be told before them, behind them or both.
+
+    void putIntoCell()
+    {
+        if (!m_openRow)
+            m_openRow = std::make_shared<RichRow>();
+        m_result.back().row = m_openRow;
+        m_result.back().cell = m_cell;
+    }
+
+    void endCell()
+    {
+        m_state.isInTable = true;
+        newParagraph();
+        ++m_cell;
+    }
+
+    void endRow()
+    {
+        if (m_openRow)
+            *m_openRow = m_row;
+        m_openRow.reset();
+        m_cell = 0;
     }
 
     void takeWord(const Token &token);
+    void takeTextWord(const Token &token);
+    bool takeTableWord(const Token &token);
+    bool takeHeadTable(const Token &token);
     bool takeFormat(const Token &token);
     bool takeParagraph(const Token &token);
-    bool takeTable(const Token &token);
+    void keepWord(const Token &token);
+    QString wordText(const Token &token) const;
+    std::optional<QRgb> colorOf(const Token &token) const
+    {
+        const bool isKnown = token.number >= 0 && token.number < int(m_colors.size());
+        return isKnown ? m_colors[size_t(token.number)] : std::nullopt;
+    }
 
+    QStringView m_text;
     Tokenizer m_tokens;
     TextFormat m_base;
     State m_state;
     std::vector<State> m_stack;
     RichText m_result;
-    QHash<int, QString> m_fonts;
+    std::vector<RichFont> m_fonts;
+    RichFont m_font;
+    int m_standardFont = 0;
     std::vector<std::optional<QRgb>> m_colors;
-    int m_fontNumber = 0;
-    QString m_fontName;
     QRgb m_color = qRgb(0, 0, 0);
     bool m_colorGiven = false;
     int m_substitutes = 0;
     bool m_groupStarts = false;
     bool m_isDocument = false;
+    bool m_isParagraphKept = false; ///< the paragraph under way has the format that holds now
+
+    const bool m_keepsAll;
+    bool m_isHead = true;    ///< before the first text
+    bool m_isSetup = true;   ///< words are about pages
+    bool m_isInRowWords = false;
+    bool m_isFieldEmpty = false; ///< nothing has come of the last field yet
+    QString m_head;
+    RichRow m_row;
+    QString m_cellWords;
+    std::shared_ptr<RichRow> m_openRow;
+    int m_cell = 0;
 };
 
 void Reader::takeWord(const Token &token)
@@ -318,29 +503,77 @@ void Reader::takeWord(const Token &token)
         m_tokens.goTo(m_tokens.position() + std::max(0, token.number));
         return;
     }
-    if (takeTable(token) || m_state.destination != Destination::Text)
-        return;
+    if (word == u"deff")
+        m_standardFont = token.number;
     if (word == u"u") {
         takeCharacter(QChar(char16_t(token.number)));
         m_substitutes = m_state.substituteLength;
     } else if (word == u"uc") {
         m_state.substituteLength = std::clamp(token.number, 0, 64);
-    } else if (word == u"par" || word == u"line" || word == u"row" || word == u"sect" || word == u"page") {
-        newParagraph();
-    } else if (const auto named = std::ranges::find(namedCharacters, word, &NamedCharacter::word);
-               named != std::end(namedCharacters)) {
+    } else if (takeHeadTable(token)) {
+        return;
+    } else if (const auto named = std::ranges::find(RichWords::namedCharacters, word, &RichWords::NamedCharacter::word);
+               named != std::end(RichWords::namedCharacters)) {
         takeCharacter(QChar(named->character));
-    } else if (!takeFormat(token)) {
-        takeParagraph(token);
+    } else if (m_state.destination == Destination::Text) {
+        takeTextWord(token);
     }
 }
 
+void Reader::takeTextWord(const Token &token)
+{
+    const QStringView word = token.word;
+    if (m_keepsAll && takeTableWord(token))
+        return;
+    if (m_keepsAll && word == u"line")
+        takeCharacter(QChar::LineSeparator);
+    else if (m_keepsAll && RichWords::has(RichWords::contentWords, word))
+        appendObject(u'{' + wordText(token) + u'}');
+    else if (word == u"cell" || word == u"nestcell")
+        takeCharacter(u'\t');
+    else if (word == u"par" || word == u"line" || word == u"row" || word == u"nestrow" || word == u"sect" || word == u"page")
+        newParagraph();
+    else if (!takeFormat(token) && !takeParagraph(token) && m_keepsAll)
+        keepWord(token);
+}
+
+bool Reader::takeTableWord(const Token &token)
+{
+    const QStringView word = token.word;
+    if (word == u"trowd") {
+        m_row = {};
+        m_cellWords.clear();
+        m_isInRowWords = true;
+        m_isHead = m_isSetup = false;
+    } else if (word == u"cell") {
+        endCell();
+    } else if (word == u"row") {
+        if (!m_result.back().runs.empty())
+            endCell();
+        endRow();
+        m_isInRowWords = m_state.isInTable = false;
+    } else if (word == u"cellx") {
+        m_row.cells.push_back({std::exchange(m_cellWords, {}), double(std::clamp(token.number, -31680, 100000))});
+    } else if (word == u"intbl") {
+        m_state.isInTable = true;
+        m_isInRowWords = false;
+    } else if (word.startsWith(u"cl") || word.startsWith(u"tr") || (m_isInRowWords && word.startsWith(u"brdr"))) {
+        const bool isOfRow = word.startsWith(u"tr") || (m_cellWords.isEmpty() && !word.startsWith(u"cl"));
+        (isOfRow ? m_row.words : m_cellWords) += wordText(token);
+    } else {
+        return m_isInRowWords && (word == u"ltrrow" || word == u"rtlrow");
+    }
+    return true;
+}
+
 /// The words inside the font and the colour table.
-bool Reader::takeTable(const Token &token)
+bool Reader::takeHeadTable(const Token &token)
 {
     if (m_state.destination == Destination::Fonts) {
         if (token.word == u"f")
-            m_fontNumber = token.number;
+            m_font.number = token.number;
+        else if (!RichWords::has(RichWords::droppedWords, token.word))
+            m_font.words += plainWord(token);
         return true;
     }
     if (m_state.destination != Destination::Colors)
@@ -367,28 +600,33 @@ bool Reader::takeFormat(const Token &token)
         format.italic = on;
     } else if (word == u"ulnone") {
         format.underline = false;
-    } else if (word.startsWith(u"ul")) {
+    } else if (word.startsWith(u"ul") && word != u"ulc") {
         format.underline = on;
-    } else if (word == u"strike") {
+        if (m_keepsAll && on && word != u"ul")
+            keepWord(token);
+    } else if (word == u"strike" || word == u"striked") {
         format.strikeout = on;
-    } else if (word == u"super") {
+    } else if (word == u"super" || word == u"up") {
         format.script = on ? 1 : 0;
-    } else if (word == u"sub") {
+    } else if (word == u"sub" || word == u"dn") {
         format.script = on ? -1 : 0;
     } else if (word == u"nosupersub") {
         format.script = 0;
-    } else if (word == u"v") {
+    } else if (word == u"v" && !m_keepsAll) { // whoever edits a text sees all of it
         m_state.hidden = on;
     } else if (word == u"plain") {
         format = m_base;
         m_state.hidden = false;
+        m_state.words.clear();
+        m_isSetup = false;
     } else if (word == u"fs") {
         format.fontSize = token.number > 0 ? token.number / 2.0 : m_base.fontSize;
     } else if (word == u"f") {
-        format.fontName = m_fonts.value(token.number, m_base.fontName);
+        format.fontName = fontName(token.number);
     } else if (word == u"cf") {
-        const bool known = token.number >= 0 && token.number < int(m_colors.size());
-        format.color = known ? m_colors[size_t(token.number)].value_or(m_base.color) : m_base.color;
+        format.color = colorOf(token).value_or(m_base.color);
+    } else if (word == u"highlight" || word == u"chcbpat" || word == u"cb") {
+        format.background = token.number > 0 ? colorOf(token).value_or(0) : 0;
     } else {
         return false;
     }
@@ -397,29 +635,86 @@ bool Reader::takeFormat(const Token &token)
 
 bool Reader::takeParagraph(const Token &token)
 {
+    ParagraphFormat &format = m_state.paragraph;
     const QStringView word = token.word;
     const auto length = [&] { return std::clamp(token.number, -31680, 31680); };
     if (word == u"pard") {
-        m_state.alignment = {};
-        m_state.left = m_state.right = m_state.first = 0;
+        format = {};
+        m_state.isInTable = false;
+        m_isSetup = m_isInRowWords = false;
     } else if (word == u"ql") {
-        m_state.alignment = Alignment::Left;
+        format.alignment = Alignment::Left;
     } else if (word == u"qc") {
-        m_state.alignment = Alignment::Center;
+        format.alignment = Alignment::Center;
     } else if (word == u"qr") {
-        m_state.alignment = Alignment::Right;
+        format.alignment = Alignment::Right;
     } else if (word == u"qj") {
-        m_state.alignment = Alignment::Justify;
+        format.alignment = Alignment::Justify;
     } else if (word == u"li") {
-        m_state.left = length();
+        format.indentLeft = length();
     } else if (word == u"ri") {
-        m_state.right = length();
+        format.indentRight = length();
     } else if (word == u"fi") {
-        m_state.first = length();
+        format.indentFirst = length();
+    } else if (word == u"sb") {
+        format.spaceBefore = std::max(0, length());
+    } else if (word == u"sa") {
+        format.spaceAfter = std::max(0, length());
+    } else if (word == u"sl") {
+        format.lineSpacing = length();
+    } else if (word == u"slmult") {
+        format.lineSpacingIsMultiple = token.number == 1;
+    } else if (word == u"cbpat") {
+        format.background = colorOf(token).value_or(0);
+    } else if (word == u"ls") {
+        format.list = token.number;
+    } else if (word == u"ilvl") {
+        format.listLevel = token.number;
     } else {
         return false;
     }
+    m_isParagraphKept = false;
     return true;
+}
+
+QString Reader::wordText(const Token &token) const
+{
+    const auto color = RichWords::has(RichWords::colorWords, token.word) ? colorOf(token) : std::nullopt;
+    return color ? u'\\' + token.word.toString() + QColor(*color).name() : plainWord(token);
+}
+
+/// Whatever else the text says stays with it, each word once; tabs and lines around a paragraph are told in several.
+void Reader::keepWord(const Token &token)
+{
+    const QStringView word = token.word;
+    if (word == u"sect" || word == u"sectd")
+        m_isSetup = true;
+    if (RichWords::has(RichWords::droppedWords, word) || word == u"*")
+        return;
+    if (m_isSetup) {
+        if (m_isHead)
+            m_head += plainWord(token);
+        return;
+    }
+    const QString text = wordText(token);
+    const bool isOfLine = word.startsWith(u"brdr") || word == u"box" || word == u"brsp";
+    const bool isOfParagraph = isOfLine || RichWords::has(RichWords::paragraphWords, word);
+    QString &words = isOfParagraph ? m_state.paragraph.words : m_state.words;
+    const bool isOfSeveral = isOfLine || (word.startsWith(u't') && isOfParagraph);
+    if (!isOfSeveral) {
+        const QString begin = u'\\' + word.toString();
+        for (qsizetype at = words.indexOf(begin); at >= 0; at = words.indexOf(begin, at + 1)) {
+            const qsizetype end = words.indexOf(u'\\', at + 1);
+            const QStringView old = QStringView(words).sliced(at, (end < 0 ? words.size() : end) - at);
+            const QStringView number = old.sliced(begin.size());
+            if (!number.isEmpty() && isLetter(number.front()))
+                continue;
+            words.remove(at, old.size());
+            break;
+        }
+    }
+    words += text;
+    m_isParagraphKept &= !isOfParagraph;
 }
 
 bool marksRichText(const Token &token)
@@ -469,6 +764,71 @@ RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded)
     return result;
 }
 
+RichDocument readRichDocument(QStringView text, const TextFormat &base)
+{
+    return Reader(text, base, true).readDocument();
+}
+
+/// Hexadecimal digits, in lines or not. A photograph has ten million.
+static QByteArray bytesOfDigits(QStringView digits)
+{
+    constexpr auto values = [] {
+        std::array<qint8, 128> table{};
+        table.fill(-1);
+        for (int i = 0; i < 16; ++i)
+            table[size_t("0123456789abcdef"[i])] = table[size_t("0123456789ABCDEF"[i])] = qint8(i);
+        return table;
+    }();
+    QByteArray bytes(digits.size() / 2, Qt::Uninitialized);
+    char *out = bytes.data();
+    int high = -1;
+    for (const QChar digit : digits) {
+        const int value = digit.unicode() < values.size() ? values[digit.unicode()] : -1;
+        if (value < 0)
+            continue;
+        if (high >= 0)
+            *out++ = char(high << 4 | value);
+        high = high >= 0 ? -1 : value;
+    }
+    bytes.truncate(out - bytes.constData());
+    return bytes;
+}
+
+RichPicture readPicture(QStringView group)
+{
+    RichPicture picture;
+    QSizeF scale(1, 1);
+    Tokenizer tokens(group);
+    bool isPicture = false;
+    for (Token token = tokens.next(); token.kind != Token::End; token = tokens.next()) {
+        const qsizetype at = tokens.position();
+        const QStringView word = token.word;
+        if (token.kind == Token::Open) {
+            if (isPicture) // a name or a number of the picture
+                tokens.goTo(endOfGroup(group, at - 1));
+        } else if (token.kind == Token::Character && isPicture) {
+            const qsizetype end = group.indexOf(u'}', at);
+            picture.data = bytesOfDigits(group.sliced(at - 1, (end < 0 ? group.size() : end) - at + 1));
+            break;
+        } else if (word == u"pict") {
+            isPicture = true;
+        } else if (word == u"bin" && isPicture) {
+            picture.data = group.sliced(at, std::clamp<qsizetype>(token.number, 0, group.size() - at)).toLatin1();
+            break;
+        } else if (word == u"picwgoal") {
+            picture.size.setWidth(token.number);
+        } else if (word == u"pichgoal") {
+            picture.size.setHeight(token.number);
+        } else if (word == u"picscalex") {
+            scale.setWidth(token.number / 100.0);
+        } else if (word == u"picscaley") {
+            scale.setHeight(token.number / 100.0);
+        }
+    }
+    picture.size = {picture.size.width() * scale.width(), picture.size.height() * scale.height()};
+    return picture;
+}
+
 RichText readPlainText(QStringView text, const TextFormat &format)
 {
     RichText result;
@@ -476,7 +836,7 @@ RichText readPlainText(QStringView text, const TextFormat &format)
     for (qsizetype i = 0; i <= text.size(); ++i) {
         if (i < text.size() && text[i] != u'\n' && text[i] != u'\r')
             continue;
-        result.push_back({{{format, text.mid(start, i - start).toString()}}, {}, 0, 0, 0});
+        result.emplace_back().runs = {{format, text.mid(start, i - start).toString()}};
         if (i + 1 < text.size() && text[i] == u'\r' && text[i + 1] == u'\n')
             ++i;
         start = i + 1;

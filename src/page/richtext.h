@@ -4,6 +4,7 @@
 
 #include <QStringView>
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -11,13 +12,47 @@ struct RichRun
 {
     TextFormat format;
     QString text; ///< without line ends; tabs stay
+
+    // Only in documents that are read for editing:
+    QString words = {};  ///< control words that the format has no place for
+    QString field = {};  ///< the instruction whose result this is, such as a link's
+    QString object = {}; ///< the group or word that stands here instead of a text
 };
 
-struct RichParagraph
+struct ParagraphFormat
 {
-    std::vector<RichRun> runs; ///< at least one, whose format an empty paragraph keeps
-    std::optional<Alignment> alignment;
+    std::optional<Alignment> alignment = {};
     double indentLeft = 0, indentRight = 0, indentFirst = 0; ///< twips, on top of the surroundings'
+    double spaceBefore = 0, spaceAfter = 0;                  ///< twips
+    int lineSpacing = 0;                ///< \sl: 0 as the font wants it
+    bool lineSpacingIsMultiple = false; ///< in 240ths of a line, else twips: at least so many, or exactly if negative
+    QRgb background = 0;                ///< transparent unless its alpha says otherwise
+
+    // Only in documents that are read for editing:
+    QString words = {}; ///< control words that have no place here
+    int list = 0, listLevel = 0;
+};
+
+struct RichCell
+{
+    QString words;
+    double edge = 0; ///< where it ends, in twips
+};
+
+struct RichRow
+{
+    QString words;
+    std::vector<RichCell> cells;
+};
+
+struct RichParagraph : ParagraphFormat
+{
+    std::vector<RichRun> runs = {}; ///< at least one, whose format an empty paragraph keeps
+
+    // Only in documents that are read for editing:
+    QString mark = {};                           ///< of a list: "1."
+    std::shared_ptr<const RichRow> row = nullptr; ///< of a table; all of its paragraphs share it
+    int cell = 0;
 
     QString text() const;
 };
@@ -33,6 +68,34 @@ bool isRichText(QStringView text);
 /// Damaged text is read as far as it makes sense. A document whose last paragraph is ended by a \par of its own has
 /// no empty one behind it, and sets \a isEnded.
 RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded = nullptr);
+
+struct RichFont
+{
+    int number = 0;
+    QString words; ///< family and character set
+    QString name;
+};
+
+/// A whole text with all that is needed to write it again. Tables, lists and line ends within paragraphs are kept apart,
+/// and nothing is left out: what has no meaning here stands in the words and objects.
+struct RichDocument
+{
+    RichText paragraphs;
+    std::vector<RichFont> fonts;
+    std::vector<std::optional<QRgb>> colors;
+    QString head; ///< words and groups before the text: page size, styles, author
+};
+
+/// Colours in the words that are kept are written "#rrggbb" instead of their number.
+RichDocument readRichDocument(QStringView text, const TextFormat &base);
+
+struct RichPicture
+{
+    QByteArray data;        ///< a picture file
+    QSizeF size = {0, 0}; ///< twips; empty when the text doesn't say
+};
+
+RichPicture readPicture(QStringView group);
 
 /// Breaks the text at its line ends and leaves the rest alone.
 RichText readPlainText(QStringView text, const TextFormat &format);

@@ -121,6 +121,8 @@ private:
     QString formatWords(const TextFormat &format)
     {
         QString words = fontWords(format) + word("cf", double(colorNumber(format.color)));
+        if (qAlpha(format.background) > 0)
+            words += word("chcbpat", double(colorNumber(format.background))) + word("highlight", double(colorNumber(format.background)));
         if (format.bold) words += u"\\b"_qs;
         if (format.italic) words += u"\\i"_qs;
         if (format.underline) words += u"\\ul"_qs;

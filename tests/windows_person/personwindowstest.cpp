@@ -4,6 +4,7 @@
 #include "notesdialog.h"
 #include "personwindows.h"
 #include "protection.h"
+#include "richtext.h"
 #include "richtexteditor.h"
 #include "windows_common/deskworld.h"
 
@@ -12,6 +13,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QTabWidget>
 #include <QTableWidget>
 #include <QTemporaryDir>
 
@@ -171,6 +173,34 @@ TEST(NotesDialog, MakesBoldWhatIsTypedRightBehindTheShortcut)
     QTest::keyClick(dialog.focusWidget(), Qt::Key_B, Qt::ControlModifier);
     QTest::keyClicks(dialog.focusWidget(), u"new"_qs);
     EXPECT_TRUE(dialog.notes().contains(u"\\b new")) << qPrintable(dialog.notes());
+}
+
+TEST(NotesDialog, CopiesPicturesAndFormatsFromOneTextToTheOther)
+{
+    QImage dot(4, 4, QImage::Format_RGB32);
+    dot.fill(Qt::red);
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    dot.save(&buffer, "PNG");
+    const QString picture = u"{\\pict\\pngblip\\picwgoal60\\pichgoal60 "_qs + QString::fromLatin1(bytes.toHex()) + u'}';
+    const QString description = u"{\\rtf1{\\colortbl;\\red1\\green2\\blue3;}a\\highlight1  b "_qs + picture + u"\\par }"_qs;
+    NotesDialog dialog(description, u"old"_qs, NotesDialog::Description, nullptr);
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_C, Qt::ControlModifier);
+    auto *tabs = dialog.findChild<QTabWidget *>();
+    ASSERT_TRUE(tabs);
+    tabs->setCurrentIndex(1);
+    auto *notes = tabs->currentWidget()->findChild<RichTextBox *>();
+    ASSERT_TRUE(notes);
+    QTest::keyClick(notes, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_TRUE(dialog.notes().contains(picture)) << qPrintable(dialog.notes());
+    EXPECT_TRUE(dialog.notes().contains(u"\\red1\\green2\\blue3"));
+    EXPECT_TRUE(plainTextFromRtf(dialog.notes()).endsWith(u"old"));
+    QTest::keyClick(notes, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(plainTextFromRtf(dialog.notes()), u"old");
+    EXPECT_EQ(dialog.description(), description);
 }
 
 TEST_F(PersonWindows, LogWhatIsTypedWithEnter)

@@ -13,24 +13,120 @@
 #include <QShortcut>
 #include <QSignalBlocker>
 #include <QTextBlock>
+#include <QTextDocumentFragment>
 #include <QToolButton>
 #include <QUrl>
 #include <QUuid>
 #include <QVBoxLayout>
 
+namespace {
+
+/// What the systems call rich text on their clipboards.
+const QString richFormats[] = {u"text/rtf"_qs, u"text/richtext"_qs, u"application/rtf"_qs,
+                               u"application/x-qt-windows-mime;value=\"Rich Text Format\""_qs};
+
+QByteArray richText(const QMimeData &source)
+{
+    for (const QString &format : richFormats) {
+        if (QByteArray text = source.data(format); text.trimmed().startsWith("{\\rtf"))
+            return text;
+    }
+    return {};
+}
+
+/// Written when somebody asks for it: every selection is offered to the other programs.
+class CopiedText : public QMimeData
+{
+public:
+    explicit CopiedText(const QTextCursor &cursor) { copySelection(cursor, m_text); }
+
+    QStringList formats() const override
+    {
+        QStringList formats(std::begin(richFormats), std::end(richFormats));
+        return formats << u"text/html"_qs << u"text/plain"_qs;
+    }
+    bool hasFormat(const QString &format) const override { return formats().contains(format); }
+
+protected:
+    QVariant retrieveData(const QString &format, QMetaType) const override
+    {
+        if (format == u"text/plain")
+            return m_text.toPlainText();
+        if (format == u"text/html")
+            return m_text.toHtml();
+        return hasFormat(format) ? rtfFromDocument(m_text).toLatin1() : QVariant();
+    }
+
+private:
+    QTextDocument m_text;
+};
+
+/// Browsers copy a picture as a page with nothing but its address, and the picture beside it.
+bool isPictureAlone(const QMimeData &source)
+{
+    if (!source.hasImage())
+        return false;
+    QString text = QTextDocumentFragment::fromHtml(source.html()).toPlainText();
+    return text.remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();
+}
+
+} // namespace
+
 bool RichTextBox::canInsertFromMimeData(const QMimeData *source) const
 {
-    return source->hasImage() || QTextEdit::canInsertFromMimeData(source);
+    return source->hasImage() || QTextEdit::canInsertFromMimeData(source)
+        || std::ranges::any_of(richFormats, [&](const QString &format) { return source->hasFormat(format); });
 }
 
 void RichTextBox::insertFromMimeData(const QMimeData *source)
 {
-    const QImage image = source->hasImage() && !source->hasHtml() ? source->imageData().value<QImage>() : QImage();
-    if (image.isNull())
+    const QByteArray rtf = richText(*source);
+    const QImage image = rtf.isEmpty() && isPictureAlone(*source) ? source->imageData().value<QImage>() : QImage();
+    if (!rtf.isEmpty()) {
+        insertRichText(textCursor(), QString::fromLatin1(rtf));
+    } else if (!image.isNull()) {
+        const QUrl name(u"pasted:"_qs + QUuid::createUuid().toString(QUuid::WithoutBraces));
+        document()->addResource(QTextDocument::ImageResource, name, image);
+        textCursor().insertImage(name.toString());
+    } else if (source->hasHtml()) {
+        insertWebText(source->html());
+    } else {
         return QTextEdit::insertFromMimeData(source);
-    const QUrl name(u"pasted:"_qs + QUuid::createUuid().toString(QUuid::WithoutBraces));
-    document()->addResource(QTextDocument::ImageResource, name, image);
-    textCursor().insertImage(name.toString());
+    }
+    ensureCursorVisible();
+}
+
+/// A picture that a page only names becomes a link to it.
+void RichTextBox::insertWebText(const QString &html)
+{
+    QTextDocument page;
+    page.setHtml(html);
+    for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
+        for (auto part = block.begin(); !part.atEnd(); ++part) {
+            const QTextFragment fragment = part.fragment();
+            const QUrl address(fragment.charFormat().toImageFormat().name());
+            if (!fragment.charFormat().isImageFormat() || !page.resource(QTextDocument::ImageResource, address).isNull())
+                continue;
+            QTextCursor place(&page);
+            place.setPosition(fragment.position());
+            place.setPosition(fragment.position() + fragment.length(), QTextCursor::KeepAnchor);
+            QTextCharFormat link;
+            link.setAnchor(true);
+            link.setAnchorHref(address.toString());
+            link.setFontUnderline(true);
+            const QString name = fragment.charFormat().stringProperty(QTextFormat::ImageAltText);
+            place.insertText(name.isEmpty() ? address.fileName() : name, link);
+            part = block.begin();
+            if (part.atEnd())
+                break;
+        }
+    }
+    textCursor().insertFragment(QTextDocumentFragment(&page));
+}
+
+QMimeData *RichTextBox::createMimeDataFromSelection() const
+{
+    return new CopiedText(textCursor());
 }
 
 RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)

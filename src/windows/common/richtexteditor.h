@@ -7,7 +7,7 @@ class QComboBox;
 class QFontComboBox;
 class QToolButton;
 
-/// A box for rich text that takes pictures too.
+/// A box for rich text. Copies and pastes keep all of it, pictures too, between its own texts and with word processors.
 class RichTextBox : public QTextEdit
 {
 public:
@@ -16,6 +16,10 @@ public:
 protected:
     bool canInsertFromMimeData(const QMimeData *source) const override;
     void insertFromMimeData(const QMimeData *source) override;
+    QMimeData *createMimeDataFromSelection() const override;
+
+private:
+    void insertWebText(const QString &html);
 };
 
 /// Edits a rich text (RTF): fonts, sizes, styles, undo.
