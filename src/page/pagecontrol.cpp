@@ -416,18 +416,85 @@ void PageControl::Text(const QString &text)
 void PageControl::TextRTF(const QString &text)
 {
     bool endsParagraph = false;
-    const RichText rich = readRichText(text, currentFormat(), &endsParagraph);
+    const RichText rich = readRichPage(text, currentFormat(), &endsParagraph);
     flow(rich, endsParagraph);
 }
 
 void PageControl::Paragraph(const QString &text)
 {
-    flow(readText(text), true);
+    flow(isRichText(text) ? readRichPage(text, currentFormat()) : readPlainText(text, currentFormat()), true);
+}
+
+/// Tables and pictures of a rich text stand between its paragraphs.
+void PageControl::flow(const RichText &text, bool endsParagraph)
+{
+    const auto isPicture = [](const RichRun &run) { return !run.object.isEmpty(); };
+    const auto isPlain = [&](const RichParagraph &paragraph) {
+        return !paragraph.row && std::ranges::none_of(paragraph.runs, isPicture);
+    };
+    for (auto begin = text.begin(); begin != text.end();) {
+        auto end = std::find_if_not(begin, text.end(), isPlain);
+        if (begin == text.begin() && end == text.end())
+            return flowText(text, endsParagraph);
+        if (end != begin) {
+            flowText({begin, end}, end != text.end() || endsParagraph);
+        } else if (begin->row) {
+            end = std::find_if(begin, text.end(), [](const RichParagraph &paragraph) { return !paragraph.row; });
+            flowTable({begin, end});
+        } else {
+            RichParagraph words = *begin;
+            std::erase_if(words.runs, isPicture);
+            end = begin + 1;
+            if (!words.runs.empty() && !words.text().trimmed().isEmpty())
+                flowText({words}, true);
+            for (const RichRun &run : begin->runs) {
+                if (isPicture(run))
+                    flowPicture(run, begin->alignment.value_or(Alignment::Left));
+            }
+        }
+        begin = end;
+    }
+}
+
+void PageControl::flowTable(const RichText &paragraphs)
+{
+    if (lineIsOpen())
+        endLine(m_lineHeight);
+    TableFrame frame = tableFrame();
+    const TableBuilder table = TableBuilder::of(paragraphs, frame);
+    if (table.isEmpty())
+        return flowText(paragraphs, true);
+    printTable(table.lay(frame, m_document), 0);
+}
+
+/// As large as the text says, unless the column is narrower.
+void PageControl::flowPicture(const RichRun &picture, Alignment alignment)
+{
+    const RichPicture source = readPicture(picture.object);
+    const QImage image = QImage::fromData(source.data);
+    if (image.isNull())
+        return;
+    page();
+    if (lineIsOpen())
+        endLine(m_lineHeight);
+    breakWhenFull();
+    QSizeF size = source.size.isEmpty() ? QSizeF(image.size()) * twipsPerDot : source.size;
+    const QSizeF room(std::max(1.0, columnWidth() - IndentLeft - IndentRight), std::max(1.0, columnBottom() - MarginTop));
+    if (size.width() > room.width() || size.height() > room.height())
+        size.scale(room, Qt::KeepAspectRatio);
+    if (CurrentY + size.height() > columnBottom() + 0.5 && CurrentY > MarginTop)
+        nextColumn();
+    const double free = room.width() - size.width();
+    const double shift = alignment == Alignment::Right ? free : alignment == Alignment::Center ? free / 2 : 0;
+    add(PlacedPicture{image, QRectF(QPointF(columnLeft() + IndentLeft + shift, CurrentY), size)});
+    CurrentY += size.height();
+    CurrentX = columnLeft();
+    m_lineHeight = 0;
 }
 
 /// Sets text into the columns. The first line joins what stands at the current position; a lone line stays
 /// where the script wants it, even beyond the margin.
-void PageControl::flow(const RichText &text, bool endsParagraph)
+void PageControl::flowText(const RichText &text, bool endsParagraph)
 {
     checkFinite({CurrentX, CurrentY});
     page();
@@ -455,6 +522,8 @@ void PageControl::flow(const RichText &text, bool endsParagraph)
         const bool first = &line == &layout.lines.front();
         const bool last = &line == &layout.lines.back();
         const bool mayMove = !first || (!lineIsOpen() && (endsParagraph || !last));
+        if (!first || !lineIsOpen())
+            CurrentY += line.spaceBefore;
         if (mayMove && CurrentY + line.height > columnBottom() + 0.5 && CurrentY > MarginTop)
             nextColumn();
         const QPointF position(columnLeft() + line.x, CurrentY);
@@ -471,7 +540,7 @@ void PageControl::flow(const RichText &text, bool endsParagraph)
             m_textEnd = CurrentX = position.x() + line.advance();
     }
     if (endsParagraph)
-        CurrentY += SpaceAfter;
+        CurrentY += SpaceAfter + layout.spaceAfter;
     if (m_fullAt)
         m_fullAt = CurrentY;
 }

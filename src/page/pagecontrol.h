@@ -217,6 +217,9 @@ private:
     RichText readText(const QString &text) const;
     TextFrame frame(double width) const;
     void flow(const RichText &text, bool endsParagraph);
+    void flowText(const RichText &text, bool endsParagraph);
+    void flowTable(const RichText &paragraphs);
+    void flowPicture(const RichRun &picture, Alignment alignment);
     void measure(const RichText &text);
     void keepMeasure(const TextLayout &layout);
 

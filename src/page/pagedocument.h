@@ -61,6 +61,7 @@ struct LaidLine
     float width = 0;
     float height = 0;
     float ascent = 0; ///< from the top to the base line
+    float spaceBefore = 0; ///< between this line and the one above; already seen to in y, and not saved
     LineEnd end = LineEnd::Wrapped;
     Alignment alignment = Alignment::Left; ///< already seen to in x
     std::vector<LineRun> runs;

@@ -110,8 +110,11 @@ private:
                 m_font = &font;
                 m_painter.setFont(font);
             }
-            if (qAlpha(format.background) > 0)
-                m_painter.fillRect(QRectF(position.x() + run.x, position.y(), run.width, line.height), QColor::fromRgb(format.background));
+            if (qAlpha(format.background) > 0) {
+                const PageFont &metrics = PageFont::of(format);
+                m_painter.fillRect(QRectF(position.x() + run.x, base - metrics.ascent(), run.width, metrics.lineHeight()),
+                                   QColor::fromRgb(format.background));
+            }
             m_painter.setPen(QColor::fromRgb(format.color));
             const double shift = format.script == 0 ? 0 : format.fontSize * 20 * (format.script > 0 ? -0.33 : 0.14);
             m_painter.drawText(QPointF(position.x() + run.x, base + shift), run.text);

@@ -2,6 +2,7 @@
 
 #include "pagecodes.h"
 #include "pageerror.h"
+#include "richgrid.h"
 #include "textlayout.h"
 
 #include <QRegularExpression>
@@ -144,6 +145,39 @@ void TableBuilder::setSize(int rows, int columns, const TextFormat &look)
     m_rows.resize(size_t(rows) + m_hasHeader);
     for (Row &row : m_rows)
         row.cells.resize(size_t(columns), {{}, look});
+}
+
+TableBuilder TableBuilder::of(const RichText &paragraphs, TableFrame &frame)
+{
+    TableBuilder table;
+    const RichGrid grid = RichGrid::of(paragraphs);
+    if (grid.isEmpty())
+        return table;
+    const double shrink = std::min(1.0, frame.width / std::max(1.0, grid.edges.back()));
+    double left = 0;
+    for (const double edge : grid.edges) {
+        table.m_columns.push_back({std::max(narrowestColumn, (edge - left) * shrink)});
+        left = edge;
+    }
+    table.m_rows.resize(grid.rowWords.size());
+    for (Row &row : table.m_rows)
+        row.cells.resize(grid.edges.size());
+    static const QRegularExpression color(QStringLiteral("\\\\clcbpat(#[0-9a-f]{6})"));
+    bool hasLines = false;
+    for (const RichGrid::Cell &source : grid.cells) {
+        Cell &cell = table.m_rows[size_t(source.row)].cells[size_t(source.column)];
+        cell.rowSpan = source.rows;
+        cell.columnSpan = source.columns;
+        cell.align = source.words.contains(QStringLiteral("\\clvertalc")) ? 6 : source.words.contains(QStringLiteral("\\clvertalb")) ? 3 : 0;
+        if (const auto match = color.match(source.words); match.hasMatch())
+            cell.background = colorFromRgb(QColor(match.captured(1)).rgb());
+        cell.rich.emplace();
+        for (const RichParagraph *paragraph : source.paragraphs)
+            cell.rich->push_back(*paragraph);
+        hasLines |= source.words.contains(QStringLiteral("\\clbrdr"));
+    }
+    frame.border = hasLines ? 7 : 0;
+    return table;
 }
 
 CellRange TableBuilder::positions(const CellRange &range) const
@@ -380,7 +414,7 @@ void TableBuilder::layRow(LaidTable &table, size_t number, const TableFrame &fra
         cellFrame.alignment = cell.alignment;
         cellFrame.lineSpacing = frame.lineSpacing;
         cellFrame.tab = frame.tab;
-        TextLayout layout = layText(cellText(source.text, source.look), cellFrame, document);
+        TextLayout layout = layText(source.rich ? *source.rich : cellText(source.text, source.look), cellFrame, document);
         cell.lines = std::move(layout.lines);
         cell.textHeight = float(layout.height);
         if (cell.rowSpan == 1)

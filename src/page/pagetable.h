@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pagedocument.h"
+#include "richtext.h"
 
 #include <QVariant>
 
@@ -40,6 +41,9 @@ public:
     void add(const QString &format, const QString &header, const QString &body, const TextFormat &look,
              std::optional<quint32> headerColor, std::optional<quint32> bodyColor, QStringView separators);
 
+    /// A table of a rich text, as wide as \a frame at most. Its lines are told in the frame.
+    static TableBuilder of(const RichText &paragraphs, TableFrame &frame);
+
     QVariant value(TableSetting setting, const CellRange &range) const;
     void setValue(TableSetting setting, const QVariant &value, const CellRange &range, const TextFormat &look);
 
@@ -63,6 +67,7 @@ private:
         std::optional<quint32> background = {};
         int rowSpan = 1;
         int columnSpan = 1;
+        std::optional<RichText> rich = {}; ///< in place of the text
     };
     struct Row
     {

@@ -2,8 +2,10 @@
 
 #include "textfile.h"
 
+#include <QBuffer>
 #include <QFile>
 #include <QFileInfo>
+#include <QImageReader>
 
 #include <FreeImage.h>
 
@@ -43,6 +45,24 @@ QImage failed(QString *error, const QString &reason)
     return {};
 }
 
+/// Kinds that the library doesn't know, drawings first of all: they are as sharp as they are large.
+QImage readOtherKind(QByteArray &data, QString *error)
+{
+    QBuffer buffer(&data);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    const QSize size = reader.size();
+    if (!reader.canRead())
+        return failed(error, QStringLiteral("The file holds no picture of a known kind"));
+    if (qint64(size.width()) * size.height() > mostPixels)
+        return failed(error, QStringLiteral("The picture is too large"));
+    constexpr QSize sharp(1200, 1200);
+    if (reader.format().startsWith("svg") && !size.isEmpty())
+        reader.setScaledSize(size.scaled(sharp, Qt::KeepAspectRatio));
+    const QImage image = reader.read();
+    return image.isNull() ? failed(error, QStringLiteral("The picture is damaged")) : image;
+}
+
 } // namespace
 
 QImage loadPicture(const QString &fileName, QString *error)
@@ -57,7 +77,7 @@ QImage loadPicture(const QString &fileName, QString *error)
     if (format == FIF_UNKNOWN) // some formats show only in the name
         format = FreeImage_GetFIFFromFilename(QFile::encodeName(fileName).constData());
     if (format == FIF_UNKNOWN || !FreeImage_FIFSupportsReading(format))
-        return failed(error, QStringLiteral("The file holds no picture of a known kind"));
+        return readOtherKind(*data, error);
 
     // Look at the size before making room for the pixels.
     if (FreeImage_FIFSupportsNoPixels(format)) {

@@ -1,5 +1,6 @@
 #include "richdocument.h"
 
+#include "richgrid.h"
 #include "richproperties.h"
 
 #include <QBuffer>
@@ -164,7 +165,7 @@ QTextTableCellFormat cellFormat(const QString &words)
 {
     static const QRegularExpression side(u"\\\\clbrdr([tlbr])((?:\\\\brdr[a-z]+[#0-9a-f-]*)+)"_qs);
     static const QRegularExpression width(u"\\\\brdrw(\\d+)"_qs), color(u"\\\\brdrcf(#[0-9a-f]{6})"_qs),
-        background(u"\\\\clcbpat(#[0-9a-f]{6})"_qs), otherWord(u"\\\\cl(v?mgf|v?mrg)(?![a-z])"_qs);
+        background(u"\\\\clcbpat(#[0-9a-f]{6})"_qs), merging(u"\\\\cl(v?mgf|v?mrg)(?![a-z])"_qs);
     QTextTableCellFormat format;
     for (auto sides = side.globalMatch(words); sides.hasNext();) {
         const QRegularExpressionMatch match = sides.next();
@@ -189,7 +190,7 @@ QTextTableCellFormat cellFormat(const QString &words)
     else if (words.contains(u"\\clvertalb"_qs))
         format.setVerticalAlignment(QTextCharFormat::AlignBottom);
     format.setPadding(3);
-    format.setProperty(CellWords, QString(words).remove(otherWord));
+    format.setProperty(CellWords, QString(words).remove(merging));
     return format;
 }
 
@@ -298,60 +299,31 @@ private:
 
     // Tables
 
-    struct PlacedCell
-    {
-        int row = 0, column = 0, columns = 1;
-        QString words;
-    };
-
     void insertTable(std::span<const RichParagraph> paragraphs)
     {
-        std::vector<const RichRow *> rows;
-        std::vector<int> cellCounts;
-        std::vector<double> edges;
-        for (const RichParagraph &paragraph : paragraphs) {
-            if (rows.empty() || rows.back() != paragraph.row.get()) {
-                rows.push_back(paragraph.row.get());
-                cellCounts.push_back(0);
-                for (const RichCell &cell : paragraph.row->cells)
-                    edges.push_back(cell.edge);
-            }
-            cellCounts.back() = std::max(cellCounts.back(), paragraph.cell + 1);
+        const RichGrid grid = RichGrid::of(paragraphs);
+        if (grid.isEmpty()) {
+            for (const RichParagraph &paragraph : paragraphs)
+                insert(paragraph);
+            return;
         }
-        // A row without any cells told gets columns of an inch.
-        for (size_t row = 0; row < rows.size(); ++row) {
-            for (size_t cell = rows[row]->cells.size(); cell < size_t(cellCounts[row]); ++cell)
-                edges.push_back(edgeOf(*rows[row], cell));
-        }
-        std::ranges::sort(edges);
-        edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
-
-        constexpr size_t mostCells = 100'000;
-        if (edges.size() * rows.size() > mostCells)
-            return insertFlat(paragraphs);
         if (m_isBlockFree && m_cursor.block() == m_cursor.document()->begin())
             markFiller();
-        QTextTable *table = m_cursor.insertTable(int(rows.size()), int(edges.size()), tableFormat(edges));
-        const QTextCursor behind = table->lastCursorPosition();
-        fillTable(*table, rows, edges, paragraphs);
-        m_cursor = behind;
+        QTextTable *table = m_cursor.insertTable(int(grid.rowWords.size()), int(grid.edges.size()), tableFormat(grid.edges));
+        for (const RichGrid::Cell &cell : grid.cells)
+            table->mergeCells(cell.row, cell.column, cell.rows, cell.columns);
+        for (const RichGrid::Cell &cell : grid.cells) {
+            const QTextTableCell place = table->cellAt(cell.row, cell.column);
+            m_cursor = place.firstCursorPosition();
+            m_isBlockFree = true;
+            m_cellBegin = place.firstPosition();
+            for (const RichParagraph *paragraph : cell.paragraphs)
+                insert(*paragraph);
+            setFormat(place, cell.words, grid.rowWords[size_t(cell.row)]);
+        }
         m_cursor.setPosition(table->lastPosition() + 1);
         m_isBlockFree = true;
         m_cellBegin = -1;
-    }
-
-    static double edgeOf(const RichRow &row, size_t cell)
-    {
-        constexpr double inch = 1440;
-        if (cell < row.cells.size())
-            return row.cells[cell].edge;
-        return (row.cells.empty() ? 0 : row.cells.back().edge) + inch * double(cell + 1 - row.cells.size());
-    }
-
-    void insertFlat(std::span<const RichParagraph> paragraphs)
-    {
-        for (const RichParagraph &paragraph : paragraphs)
-            insert(paragraph);
     }
 
     void markFiller()
@@ -386,60 +358,10 @@ private:
         return format;
     }
 
-    void fillTable(QTextTable &table, const std::vector<const RichRow *> &rows, const std::vector<double> &edges,
-                   std::span<const RichParagraph> paragraphs)
-    {
-        auto paragraph = paragraphs.begin();
-        for (int row = 0; row < int(rows.size()); ++row) {
-            const RichRow &source = *rows[size_t(row)];
-            int column = 0;
-            for (int cell = 0; column < int(edges.size()); ++cell) {
-                const bool isTold = size_t(cell) < source.cells.size();
-                const QString words = isTold ? source.cells[size_t(cell)].words : QString();
-                const double edge = edgeOf(source, size_t(cell));
-                const bool hasText = paragraph != paragraphs.end() && paragraph->row.get() == &source && paragraph->cell == cell;
-                if (!isTold && !hasText)
-                    break;
-                const int end = std::max(column + 1, int(std::ranges::upper_bound(edges, edge) - edges.begin()));
-                merge(table, {row, column, std::min(end, int(edges.size())) - column, words});
-                m_cursor = table.cellAt(row, column).lastCursorPosition();
-                m_isBlockFree = m_cursor.block().text().isEmpty();
-                m_cellBegin = table.cellAt(row, column).firstPosition();
-                for (; paragraph != paragraphs.end() && paragraph->row.get() == &source && paragraph->cell == cell; ++paragraph) {
-                    const bool isCovered = words.contains(u"mrg"_qs);
-                    if (!isCovered || !paragraph->text().isEmpty())
-                        insert(*paragraph);
-                }
-                setFormat(table.cellAt(row, column), words, source.words);
-                column = end;
-            }
-            while (paragraph != paragraphs.end() && paragraph->row.get() == &source)
-                insert(*paragraph++);
-        }
-    }
-
-    static void merge(QTextTable &table, const PlacedCell &cell)
-    {
-        if (cell.columns > 1)
-            table.mergeCells(cell.row, cell.column, 1, cell.columns);
-        if (cell.row > 0 && cell.words.contains(u"\\clvmrg"_qs)) {
-            const QTextTableCell above = table.cellAt(cell.row - 1, cell.column);
-            if (above.column() == cell.column && above.columnSpan() == cell.columns)
-                return table.mergeCells(above.row(), cell.column, cell.row - above.row() + 1, cell.columns);
-        }
-        if (cell.column > 0 && cell.words.contains(u"\\clmrg"_qs)) {
-            const QTextTableCell left = table.cellAt(cell.row, cell.column - 1);
-            if (left.rowSpan() == 1)
-                table.mergeCells(cell.row, left.column(), 1, cell.column + cell.columns - left.column());
-        }
-    }
-
     /// A cell's format is also that of its first paragraph's end, and knows how far the cell reaches.
     static void setFormat(QTextTableCell cell, const QString &words, const QString &rowWords)
     {
         QTextCharFormat format = cell.format();
-        if (format.hasProperty(CellWords)) // covered by this one
-            return;
         format.clearBackground();
         format.merge(cellFormat(words));
         format.setProperty(RowWords, rowWords);

@@ -183,8 +183,11 @@ QString plainWord(const Token &token)
 class Reader
 {
 public:
-    Reader(QStringView text, const TextFormat &base, bool keepsAll = false)
-        : m_text(text), m_tokens(text), m_base(base), m_keepsAll(keepsAll)
+    /// What is read besides paragraphs of text.
+    enum Kind { TextOnly, TablesAndPictures, Everything };
+
+    Reader(QStringView text, const TextFormat &base, Kind kind = TextOnly)
+        : m_text(text), m_tokens(text), m_base(base), m_hasTables(kind != TextOnly), m_keepsAll(kind == Everything)
     {
         m_state.format = base;
         m_result.emplace_back();
@@ -288,7 +291,8 @@ private:
         if (!name.isSkipped())
             return false;
         const qsizetype end = endOfGroup(m_text, begin - 1);
-        if (m_keepsAll && !RichWords::has(RichWords::droppedGroups, name.word)) {
+        const bool isPicture = name.word == u"pict" || name.word == u"shppict";
+        if (m_keepsAll ? !RichWords::has(RichWords::droppedGroups, name.word) : m_hasTables && isPicture && !m_state.hidden) {
             const QStringView group = m_text.sliced(begin - 1, end - begin + 1);
             keepGroup(name.word, end < m_text.size() ? group.toString() : closedGroup(group));
         }
@@ -312,7 +316,7 @@ private:
         const bool isOldTwin = name == u"nonshppict"; // the same picture once more, for older programs
         if (isOldTwin && !runs.empty() && !runs.back().object.isEmpty())
             runs.back().object += group;
-        else if (m_isHead)
+        else if (m_isHead && m_keepsAll)
             m_head += group;
         else
             appendObject(group);
@@ -338,7 +342,7 @@ private:
     void appendObject(const QString &object)
     {
         m_isFieldEmpty = false;
-        m_result.back().runs.push_back({m_state.format, QString(QChar::ObjectReplacementCharacter), m_state.words, m_state.field, object});
+        m_result.back().runs.push_back({m_state.format, QString(QChar::ObjectReplacementCharacter), object, m_state.words, m_state.field});
         keepParagraphFormat();
     }
 
@@ -388,7 +392,7 @@ private:
         std::vector<RichRun> &runs = m_result.back().runs;
         if (runs.empty() || !runs.back().object.isEmpty() || runs.back().format != m_state.format
             || runs.back().words != m_state.words || runs.back().field != m_state.field)
-            runs.push_back({m_state.format, {}, m_state.words, m_state.field});
+            runs.push_back({m_state.format, {}, {}, m_state.words, m_state.field});
         runs.back().text += c;
         if (!std::exchange(m_isParagraphKept, true))
             keepParagraphFormat();
@@ -411,21 +415,34 @@ private:
     void closeParagraph()
     {
         if (m_result.back().runs.empty())
-            m_result.back().runs.push_back({m_state.format, {}, m_state.words});
+            m_result.back().runs.push_back({m_state.format, {}, {}, m_state.words});
     }
 
     /// The last text of a paragraph or its end decides.
-    void keepParagraphFormat() { static_cast<ParagraphFormat &>(m_result.back()) = m_state.paragraph; }
+    void keepParagraphFormat()
+    {
+        static_cast<ParagraphFormat &>(m_result.back()) = m_state.paragraph;
+        if (m_isWithinParagraph)
+            m_result.back().spaceBefore = m_result.back().indentFirst = 0;
+    }
+
+    /// A line of its own, but no space around it.
+    void breakLine()
+    {
+        newParagraph();
+        m_result[m_result.size() - 2].spaceAfter = 0;
+        m_isWithinParagraph = true;
+    }
 
     void newParagraph()
     {
         m_isHead = false;
         closeParagraph();
         keepParagraphFormat();
-        if (m_keepsAll && m_state.isInTable)
+        if (m_hasTables && m_state.isInTable)
             putIntoCell();
         m_result.emplace_back();
-        m_isParagraphKept = false;
+        m_isParagraphKept = m_isWithinParagraph = false;
     }
 
     // Tables. The lines around a row's cells can be told before them, behind them or both.
@@ -482,8 +499,10 @@ private:
     int m_substitutes = 0;
     bool m_groupStarts = false;
     bool m_isDocument = false;
+    bool m_isWithinParagraph = false; ///< behind a \line
     bool m_isParagraphKept = false; ///< the paragraph under way has the format that holds now
 
+    const bool m_hasTables;
     const bool m_keepsAll;
     bool m_isHead = true;    ///< before the first text
     bool m_isSetup = true;   ///< words are about pages
@@ -523,7 +542,7 @@ void Reader::takeWord(const Token &token)
 void Reader::takeTextWord(const Token &token)
 {
     const QStringView word = token.word;
-    if (m_keepsAll && takeTableWord(token))
+    if (m_hasTables && takeTableWord(token))
         return;
     if (m_keepsAll && word == u"line")
         takeCharacter(QChar::LineSeparator);
@@ -531,7 +550,9 @@ void Reader::takeTextWord(const Token &token)
         appendObject(u'{' + wordText(token) + u'}');
     else if (word == u"cell" || word == u"nestcell")
         takeCharacter(u'\t');
-    else if (word == u"par" || word == u"line" || word == u"row" || word == u"nestrow" || word == u"sect" || word == u"page")
+    else if (word == u"line")
+        breakLine();
+    else if (word == u"par" || word == u"row" || word == u"nestrow" || word == u"sect" || word == u"page")
         newParagraph();
     else if (!takeFormat(token) && !takeParagraph(token) && m_keepsAll)
         keepWord(token);
@@ -764,9 +785,18 @@ RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded)
     return result;
 }
 
+RichText readRichPage(QStringView text, const TextFormat &base, bool *isEnded)
+{
+    Reader reader(text, base, Reader::TablesAndPictures);
+    RichText result = reader.read();
+    if (isEnded)
+        *isEnded = reader.isEnded;
+    return result;
+}
+
 RichDocument readRichDocument(QStringView text, const TextFormat &base)
 {
-    return Reader(text, base, true).readDocument();
+    return Reader(text, base, Reader::Everything).readDocument();
 }
 
 /// Hexadecimal digits, in lines or not. A photograph has ten million.

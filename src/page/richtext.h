@@ -13,10 +13,11 @@ struct RichRun
     TextFormat format;
     QString text; ///< without line ends; tabs stay
 
+    QString object = {}; ///< the group or word, such as a picture, that stands here instead of a text
+
     // Only in documents that are read for editing:
-    QString words = {};  ///< control words that the format has no place for
-    QString field = {};  ///< the instruction whose result this is, such as a link's
-    QString object = {}; ///< the group or word that stands here instead of a text
+    QString words = {}; ///< control words that the format has no place for
+    QString field = {}; ///< the instruction whose result this is, such as a link's
 };
 
 struct ParagraphFormat
@@ -49,10 +50,9 @@ struct RichParagraph : ParagraphFormat
 {
     std::vector<RichRun> runs = {}; ///< at least one, whose format an empty paragraph keeps
 
-    // Only in documents that are read for editing:
-    QString mark = {};                           ///< of a list: "1."
     std::shared_ptr<const RichRow> row = nullptr; ///< of a table; all of its paragraphs share it
     int cell = 0;
+    QString mark = {}; ///< of a list, "1.", only in documents that are read for editing
 
     QString text() const;
 };
@@ -68,6 +68,9 @@ bool isRichText(QStringView text);
 /// Damaged text is read as far as it makes sense. A document whose last paragraph is ended by a \par of its own has
 /// no empty one behind it, and sets \a isEnded.
 RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded = nullptr);
+
+/// The same with tables as such, not as lines with tabs, and with pictures.
+RichText readRichPage(QStringView text, const TextFormat &base, bool *isEnded = nullptr);
 
 struct RichFont
 {

@@ -168,7 +168,10 @@ private:
     {
         if (m_formatRun != &run) {
             m_formatRun = &run;
-            m_format = m_document.formatIndex(run.format);
+            TextFormat format = run.format;
+            if (qAlpha(format.background) == 0)
+                format.background = m_paragraph.background;
+            m_format = m_document.formatIndex(format);
         }
         return m_format;
     }
@@ -182,6 +185,14 @@ private:
         current.height = float(current.ascent + below);
     }
 
+    /// Of the paragraph itself, as a share of its font's height.
+    double ownSpacing() const
+    {
+        constexpr double single = 240;
+        const bool isTold = m_paragraph.lineSpacingIsMultiple && m_paragraph.lineSpacing > 0;
+        return isTold ? std::clamp(m_paragraph.lineSpacing / single, 0.5, 5.0) : 1;
+    }
+
     Alignment alignment() const { return m_paragraph.alignment.value_or(m_frame.alignment); }
 
     void endLine(LineEnd end)
@@ -189,7 +200,7 @@ private:
         LaidLine &current = line();
         if (current.runs.empty())
             grow(m_paragraph.runs.front());
-        current.height *= float(std::max(1.0, m_frame.lineSpacing) / 100);
+        current.height *= float(std::max(1.0, m_frame.lineSpacing) / 100 * ownSpacing());
         current.width = float(m_inkWidth);
         current.end = end;
         current.alignment = alignment();
@@ -247,13 +258,20 @@ private:
 TextLayout layText(const RichText &text, const TextFrame &frame, PageDocument &document)
 {
     TextLayout layout;
-    for (const RichParagraph &paragraph : text)
-        ParagraphSetter(paragraph, frame, document, &paragraph == &text.front()).set(layout.lines);
+    for (const RichParagraph &paragraph : text) {
+        const size_t first = layout.lines.size();
+        ParagraphSetter(paragraph, frame, document, first == 0).set(layout.lines);
+        if (first > 0 || frame.startsLine)
+            layout.lines[first].spaceBefore = float(layout.spaceAfter + paragraph.spaceBefore);
+        layout.spaceAfter = paragraph.spaceAfter;
+    }
     for (LaidLine &line : layout.lines) {
+        layout.height += line.spaceBefore;
         line.y = float(layout.height);
         layout.height += line.height;
         layout.width = std::max(layout.width, double(line.width));
     }
+    layout.height += layout.spaceAfter;
     return layout;
 }
 

@@ -20,6 +20,7 @@ struct TextLayout
     std::vector<LaidLine> lines;
     double width = 0;
     double height = 0;
+    double spaceAfter = 0; ///< below the last paragraph; part of the height
 };
 
 /// Sets text into lines. Breaks after blanks and hyphens; a word longer than a line is cut where it must be.

@@ -1,5 +1,7 @@
 #include "pagecontrol.h"
 
+#include <QBuffer>
+
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -101,6 +103,29 @@ TEST_F(PageTest, RowsTallerThanThePageLoseNothing)
     }
     EXPECT_EQ(found, text + u"after"_qs);
     EXPECT_GT(page.PageCount(), 2);
+}
+
+TEST_F(PageTest, TablesAndPicturesOfRichTextsStandBetweenItsParagraphs)
+{
+    QImage dot(4, 4, QImage::Format_RGB32);
+    dot.fill(Qt::red);
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    dot.save(&buffer, "PNG");
+    page.Paragraph(u"{\\rtf1{\\colortbl;\\red0\\green255\\blue0;}\\pard\\sa200 above\\par \\pard\\trowd\\clcbpat1\\clbrdrt\\brdrs\\cellx1000\\cellx3000"
+                   "\\intbl a\\cell b\\cell\\row\\pard {\\pict\\picwgoal600\\pichgoal300\\pngblip "_qs
+                   + QString::fromLatin1(bytes.toHex()) + u"} beside\\par }"_qs);
+    const auto lines = drawn<PlacedLine>(1);
+    const auto tables = drawn<PlacedTable>(1);
+    const auto pictures = drawn<PlacedPicture>(1);
+    ASSERT_EQ(lines.size(), 2u);
+    ASSERT_EQ(tables.size(), 1u);
+    ASSERT_EQ(pictures.size(), 1u);
+    EXPECT_EQ(tables[0].position.y(), 1440 + lineHeight + 200);
+    EXPECT_EQ(tables[0].table->columnWidths, (std::vector<float>{1000, 2000}));
+    EXPECT_EQ(tables[0].table->cell(0, 0).background, qRgb(0, 255, 0));
+    EXPECT_EQ(pictures[0].box.size(), QSizeF(600, 300));
+    EXPECT_EQ(page.CurrentY, pictures[0].box.bottom());
 }
 
 TEST_F(PageTest, ImpossibleRequestsAreErrors)

@@ -3,13 +3,16 @@
 #include "pictures.h"
 #include "richdocument.h"
 
+#include <QColorDialog>
 #include <QFontComboBox>
 #include <QFontDialog>
+#include <QGroupBox>
 #include <QHBoxLayout>
 #include <QImageReader>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QPushButton>
 #include <QShortcut>
 #include <QSignalBlocker>
 #include <QTextBlock>
@@ -256,13 +259,34 @@ void RichTextEditor::setSize(const QString &text)
     apply(format);
 }
 
+/// The dialog's effects have no colour of their own.
 void RichTextEditor::chooseFont()
 {
-    bool isChosen = false;
     const QTextCharFormat current = m_box->currentCharFormat();
-    const QFont font = QFontDialog::getFont(&isChosen, current.font(), this);
-    if (isChosen) {
-        QTextCharFormat format;
+    QFontDialog dialog(current.font().resolve(m_box->document()->defaultFont()), this);
+    dialog.setOption(QFontDialog::DontUseNativeDialog);
+    QTextCharFormat format;
+    auto *color = new QPushButton(tr("&Color..."));
+    color->setObjectName(u"btnFontColor"_qs);
+    color->setAutoDefault(false);
+    const auto showColor = [&](const QColor &chosen) {
+        QPixmap sample(16, 16);
+        sample.fill(chosen);
+        color->setIcon(sample);
+    };
+    const bool hasColor = current.hasProperty(QTextFormat::ForegroundBrush);
+    showColor(hasColor ? current.foreground().color() : palette().color(QPalette::Text));
+    connect(color, &QPushButton::clicked, &dialog, [&] {
+        const QColor old = format.hasProperty(QTextFormat::ForegroundBrush) ? format.foreground().color() : current.foreground().color();
+        if (const QColor chosen = QColorDialog::getColor(old, &dialog); chosen.isValid()) {
+            format.setForeground(chosen);
+            showColor(chosen);
+        }
+    });
+    const auto *effects = dialog.findChild<QGroupBox *>();
+    (effects && effects->layout() ? effects->layout() : dialog.layout())->addWidget(color);
+    if (dialog.exec() == QDialog::Accepted) {
+        const QFont font = dialog.selectedFont();
         format.setFont(font, QTextCharFormat::FontPropertiesSpecifiedOnly);
         format.setFontFamilies({font.family()});
         apply(format);

@@ -8,6 +8,8 @@
 #include <QEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QLineF>
+#include <QMouseEvent>
 #include <QPainter>
 
 BodyView::BodyView(QWidget *parent) : QWidget(parent)
@@ -60,16 +62,19 @@ void BodyView::showBody(clsBody &body)
         auto *name = new QLabel(location.Name);
         name->setTextFormat(Qt::PlainText);
         fields->addWidget(name, 0, 0, 1, 4);
+        QList<QWidget *> labels;
         const auto field = [&](const QString &label, int column) {
             auto *value = new QLineEdit;
             value->setAccessibleName(location.Name + u' ' + label);
-            value->setFixedWidth(box->fontMetrics().averageCharWidth() * 6);
             value->installEventFilter(this);
-            fields->addWidget(new QLabel(label), 1, column);
+            value->setToolTip(label);
+            labels += new QLabel(label);
+            fields->addWidget(labels.last(), 1, column);
             fields->addWidget(value, 1, column + 1);
             return value;
         };
-        const Marker marker{location.Name, box, field(u"DR"_qs, 0), field(u"DB"_qs, 2)};
+        Marker marker{location.Name, box, field(u"DR"_qs, 0), field(u"DB"_qs, 2), {}};
+        marker.labels = labels;
         for (QLineEdit *value : {marker.dr, marker.db})
             connect(value, &QLineEdit::editingFinished, this, [this, marker, value] { store(marker, value); });
         m_markers += marker;
@@ -90,13 +95,31 @@ void BodyView::refresh()
     }
 }
 
+/// Large letters leave out the labels, so that the box doesn't hide the figure. The name always says which is which.
+void BodyView::fit(const Marker &marker) const
+{
+    const QFontMetrics metrics = marker.box->fontMetrics();
+    const auto setLabels = [&](bool isShown) {
+        for (QWidget *label : marker.labels)
+            label->setVisible(isShown);
+        for (QLineEdit *value : {marker.dr, marker.db})
+            value->setFixedWidth(metrics.averageCharWidth() * (isShown ? 6 : 5));
+        marker.box->layout()->activate();
+        marker.box->adjustSize();
+    };
+    setLabels(true);
+    constexpr int widestBox = 100; // on the picture's own scale
+    if (marker.box->width() > widestBox * scale())
+        setLabels(false);
+}
+
 void BodyView::place()
 {
     for (const Marker &marker : std::as_const(m_markers)) {
         const clsBodyItem *location = m_body->item(marker.location);
         if (!location)
             continue;
-        marker.box->adjustSize();
+        fit(marker);
         const QPoint wanted(qRound(location->PosX * scale()), qRound(location->PosY * scale()));
         const QSize room = size() - marker.box->size();
         marker.box->move(std::clamp(wanted.x(), 0, std::max(0, room.width())), std::clamp(wanted.y(), 0, std::max(0, room.height())));
@@ -106,6 +129,38 @@ void BodyView::place()
 void BodyView::resizeEvent(QResizeEvent *)
 {
     place();
+}
+
+const BodyView::Marker *BodyView::markerAt(QPoint place) const
+{
+    struct Spot { QStringView location; QPoint place; };
+    constexpr Spot spots[] = { // on the figure
+        {u"Skull", {122, 20}}, {u"Eyes", {114, 40}},  {u"Eyes", {130, 40}},  {u"Face", {122, 56}},  {u"Neck", {122, 78}},
+        {u"Torso", {110, 130}}, {u"Torso", {134, 130}}, {u"Torso", {122, 185}}, {u"Groin", {122, 224}}, {u"Arms", {84, 130}},
+        {u"Arms", {160, 130}}, {u"Arms", {78, 185}},  {u"Arms", {166, 185}}, {u"Hands", {72, 226}}, {u"Hands", {172, 226}},
+        {u"Legs", {106, 280}}, {u"Legs", {138, 280}}, {u"Legs", {106, 350}}, {u"Legs", {138, 350}}, {u"Feet", {100, 415}},
+        {u"Feet", {144, 415}},
+    };
+    const Marker *nearest = nullptr;
+    double least = 40 * scale();
+    for (const Marker &marker : m_markers) {
+        if (marker.box->geometry().contains(place))
+            return &marker;
+        for (const Spot &spot : spots) {
+            const double distance = QLineF(QPointF(spot.place) * scale(), place).length();
+            if (spot.location == marker.location && distance < least) {
+                least = distance;
+                nearest = &marker;
+            }
+        }
+    }
+    return nearest;
+}
+
+void BodyView::mousePressEvent(QMouseEvent *event)
+{
+    if (const Marker *marker = markerAt(event->position().toPoint()))
+        goTo(marker->location);
 }
 
 void BodyView::store(const Marker &marker, QLineEdit *changed)

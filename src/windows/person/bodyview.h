@@ -34,6 +34,7 @@ Q_SIGNALS:
 protected:
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
@@ -43,7 +44,10 @@ private:
         QWidget *box;
         QLineEdit *dr;
         QLineEdit *db;
+        QList<QWidget *> labels; ///< what stands before the two
     };
+    void fit(const Marker &marker) const;
+    const Marker *markerAt(QPoint place) const;
     void store(const Marker &marker, QLineEdit *changed);
     void place();
     double scale() const;

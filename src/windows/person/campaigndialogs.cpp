@@ -76,6 +76,7 @@ void CampaignLogDialog::layOut()
         showEntry(entry);
     });
     connect(m_log, &QTableWidget::cellChanged, this, &CampaignLogDialog::typed);
+    connect(m_log, &QTableWidget::cellClicked, this, [this](int row, int column) { m_log->editItem(m_log->item(row, column)); });
     m_caption->setObjectName(u"txtCaption"_qs);
     m_caption->setAccessibleName(tr("Caption"));
     m_notes->box().setAccessibleName(tr("Notes"));

@@ -27,10 +27,19 @@ protected:
         if (image.isNull())
             return;
         const double ratio = devicePixelRatioF();
-        QImage fitting = image.scaled(size() * ratio, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-        fitting.setDevicePixelRatio(ratio);
-        painter.drawImage(0, 0, fitting);
+        if (const QSize room = size() * ratio; room != m_room || image.cacheKey() != m_source) {
+            m_room = room;
+            m_source = image.cacheKey();
+            m_fitting = image.scaled(room, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+            m_fitting.setDevicePixelRatio(ratio);
+        }
+        painter.drawImage(0, 0, m_fitting);
     }
+
+private:
+    QImage m_fitting; ///< made once: a photograph takes its time
+    QSize m_room;
+    qint64 m_source = 0;
 };
 
 PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, QWidget *parent)
@@ -88,7 +97,7 @@ void PortraitDialog::showPicture(const QString &file)
 void PortraitDialog::load()
 {
     Prompts::FileQuestion question{tr("Load Portrait"), folders().documents, {},
-                                   {u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx)"_qs,
+                                   {u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx *.webp *.svg)"_qs,
                                     u"All Files (*)"_qs}};
     const QString file = trimBlanks(m_prompts.pickFiles(question).value(0)).toString();
     if (file.isEmpty())
