@@ -292,6 +292,8 @@ private:
                 points(page.width), points(page.height), QString::number(page.width), QString::number(page.height));
             m_drawing = true;
         }
+        if (shape.brush.isHatched())
+            m_html += hatch(shape.brush);
         m_html += shapeElement(shape) + u" fill=\""_qs + fill(shape) + u'"' + stroke(shape.pen) + u"/>"_qs;
     }
 
@@ -323,18 +325,36 @@ private:
             || shape.kind == Shape::Kind::Polyline;
         if (open || shape.brush.style == 1)
             return u"none"_qs;
-        return colorName(shape.brush.color) + (shape.brush.style == 0 ? QString() : u"\" fill-opacity=\"0.25"_qs);
+        return shape.brush.isHatched() ? u"url(#%1)"_qs.arg(hatchName(shape.brush)) : colorName(shape.brush.color);
+    }
+
+    static QString hatchName(const Brush &brush)
+    {
+        return u"h%1%2"_qs.arg(brush.style).arg(brush.color & 0xFFFFFF, 6, 16, QChar(u'0'));
+    }
+
+    /// A square that repeats, with lines along its upper and, when they cross, its left edge.
+    static QString hatch(const Brush &brush)
+    {
+        const QList<int> angles = brush.hatchAngles();
+        return u"<pattern id=\"%1\" width=\"%2\" height=\"%2\" x=\"-%4\" y=\"-%4\" patternUnits=\"userSpaceOnUse\" "
+               "patternTransform=\"rotate(%3)\"><path d=\"M0 %4H%2%5\" stroke=\"%6\" stroke-width=\"%7\"/></pattern>"_qs
+            .arg(hatchName(brush)).arg(Brush::hatchGap).arg(angles.first()).arg(Brush::hatchWidth / 2)
+            .arg(angles.size() > 1 ? u"M%1 0V%2"_qs.arg(Brush::hatchWidth / 2).arg(Brush::hatchGap) : QString(),
+                 colorName(brush.color)).arg(Brush::hatchWidth);
     }
 
     static QString stroke(const Pen &pen)
     {
         if (pen.style == 5)
             return {};
-        constexpr const char *dashes[] = {"", "60 30", "15 30", "60 30 15 30", "60 30 15 30 15 30"};
-        QString result = u" stroke=\"%1\" stroke-width=\"%2\""_qs.arg(colorName(pen.color)).arg(pen.width > 0 ? pen.width : 7.5);
-        if (pen.style > 0 && pen.style < 5)
-            result += u" stroke-dasharray=\"%1\""_qs.arg(QLatin1String(dashes[pen.style]));
-        return result;
+        const double width = pen.width > 0 ? pen.width : 7.5;
+        QString dashes;
+        constexpr const char *lengths[] = {"", "42", "12", "4212", "421212"}; // in widths of the line
+        for (const char *length = pen.style > 0 && pen.style < 5 ? lengths[pen.style] : ""; *length; ++length)
+            dashes += QString::number((*length - '0') * width) + u' ';
+        const QString result = u" stroke=\"%1\" stroke-width=\"%2\""_qs.arg(colorName(pen.color)).arg(width);
+        return dashes.isEmpty() ? result : result + u" stroke-dasharray=\"%1\""_qs.arg(dashes);
     }
 
     void take(const PlacedPicture &picture, const Page &)

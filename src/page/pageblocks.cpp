@@ -47,12 +47,13 @@ private:
             && std::abs(placed.position.y() - m_lastY) < sameLine && (block->lines == 1 || m_lastEnd == LineEnd::Open);
         if (!continues && !beside) {
             m_blocks.push_back(TextBlock{m_page, m_page, placed.position.y(), 0, placed.left, placed.right,
-                                         placed.line.alignment, 1, {}});
+                                         placed.left, placed.line.alignment, 1, {}});
             block = std::get_if<TextBlock>(&m_blocks.back());
             m_open = true;
         } else if (continues) {
             ++block->lines;
-            if (placed.line.alignment == Alignment::Left || placed.line.alignment == Alignment::Justify)
+            const bool isLeft = placed.line.alignment == Alignment::Left || placed.line.alignment == Alignment::Justify;
+            if (isLeft && placed.left == float(block->lastLeft)) // not in the next column
                 block->left = placed.position.x(); // below a first line with an indent of its own
         }
 
@@ -66,6 +67,7 @@ private:
             block->pieces.back().end = x + placed.line.advance();
         }
         block->lastPage = m_page;
+        block->lastLeft = placed.left;
         block->bottom = placed.position.y() + placed.line.height;
         m_lastEnd = placed.line.end;
         m_lastY = placed.position.y();
@@ -78,10 +80,12 @@ private:
             if (known && known->table == placed.table) {
                 known->lastPage = m_page;
                 known->bottom = placed.position.y() + placed.height();
+                known->lastLeft = placed.position.x();
                 return;
             }
         }
-        add(TableBlock{m_page, m_page, placed.position, placed.position.y() + placed.height(), placed.table});
+        add(TableBlock{m_page, m_page, placed.position, placed.position.y() + placed.height(), placed.position.x(),
+                       placed.table});
     }
 
     void take(const PlacedPicture &picture) { add(PictureBlock{m_page, &picture}); }

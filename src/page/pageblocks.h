@@ -24,6 +24,7 @@ struct TextBlock
     int page = 0, lastPage = 0; ///< from 0
     double top = 0, bottom = 0;
     double left = 0, right = 0; ///< the edges between which it was set; right 0: none
+    double lastLeft = 0;        ///< the same for the last line, which may stand in another column
     Alignment alignment = Alignment::Left;
     int lines = 1;
     std::vector<TextPiece> pieces; ///< from left to right
@@ -36,6 +37,7 @@ struct TableBlock
     int page = 0, lastPage = 0;
     QPointF position;
     double bottom = 0;
+    double lastLeft = 0; ///< of the last rows
     std::shared_ptr<const LaidTable> table;
 };
 

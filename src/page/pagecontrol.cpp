@@ -261,11 +261,21 @@ void PageControl::goToColumnTop()
     m_fullAt.reset();
 }
 
+/// A sheet may go back to one column before the page is full.
+void PageControl::keepColumns()
+{
+    if (Columns > page().columns) {
+        page().columns = std::min(Columns, 100);
+        page().columnSpacing = ColumnSpacing;
+    }
+}
+
 void PageControl::nextColumn()
 {
     if (m_currentColumn >= Columns) {
         NewPage();
         page().continues = true;
+        keepColumns();
         return;
     }
     ++m_currentColumn;
@@ -409,6 +419,8 @@ void PageControl::Text(const QString &text)
 {
     if (isRichText(text))
         TextRTF(text);
+    else if (TextAngle != 0)
+        placeText(text); // which can't wrap
     else if (!text.isEmpty())
         flow(readPlainText(text, currentFormat()), false);
 }
@@ -502,6 +514,7 @@ void PageControl::flowText(const RichText &text, bool endsParagraph)
     if (endsParagraph && CurrentX == m_textEnd && CurrentY != m_lineY)
         CurrentX = columnLeft();
     breakWhenFull();
+    keepColumns();
     TextFrame lines = frame(columnWidth());
     lines.startsLine = std::abs(CurrentX - columnLeft()) < 0.5;
     lines.start = CurrentX - columnLeft();
@@ -777,6 +790,7 @@ void PageControl::printTable(const std::shared_ptr<const LaidTable> &table, int 
     checkFinite({CurrentX, CurrentY});
     page();
     breakWhenFull();
+    keepColumns();
     const auto &heights = table->rowHeights;
     for (int row = firstRow; row < table->rows();) {
         const bool atTop = CurrentY <= MarginTop + 0.5;

@@ -21,10 +21,10 @@ struct PrinterSettings
     int ColorMode = 0;
     int Copies = 1;
     int Duplex = 0;
-    int PaperBin = 0;
-    int PrintQuality = 0;
-    int ScaleOutput = 100;
-    int TrueType = 0;
+    int PaperBin = 0;      ///< 0: the printer's choice; 1 upper tray, 2 lower, 4 by hand, 5 envelopes, ...
+    int PrintQuality = 0;  ///< 0: the printer's choice; -1 draft to -4 high, or dots per inch
+    int ScaleOutput = 100; ///< percent
+    int TrueType = 0;      ///< kept for sheets that set it; letters always reach the printer as outlines
 };
 
 /// Settings that take effect with the next drawing. Lengths are twips, colours have red in the low byte.
@@ -207,6 +207,7 @@ private:
     double columnLeft() const;
     double columnBottom() const { return m_pageHeight - MarginBottom; }
     void goToColumnTop();
+    void keepColumns();
     void nextColumn();
     bool lineIsOpen() const { return m_lineHeight > 0 && m_lineY == CurrentY; }
     void breakWhenFull();

@@ -38,6 +38,19 @@ QPolygonF outline(const Shape &shape)
     return points;
 }
 
+QList<int> Brush::hatchAngles() const
+{
+    switch (style) {
+    case 2: return {0};
+    case 3: return {90};
+    case 4: return {45};
+    case 5: return {-45};
+    case 6: return {0, 90};
+    case 7: return {45, -45};
+    default: return {};
+    }
+}
+
 double Shape::arcLength() const
 {
     const double length = std::fmod(end - start, 360.0);

@@ -93,6 +93,10 @@ struct Brush
 {
     QRgb color = qRgb(255, 255, 255);
     int style = 1; ///< 0 solid, 1 none, 2 to 7 hatches
+
+    static constexpr double hatchGap = 120, hatchWidth = 15;
+    bool isHatched() const { return style > 1; }
+    QList<int> hatchAngles() const; ///< of the lines, clockwise from the horizontal
 };
 
 struct Shape
@@ -183,6 +187,8 @@ struct Page
     double width = 12240;
     double height = 15840;
     QMarginsF margins;
+    int columns = 1; ///< of the running text, for programs that make their own pages
+    double columnSpacing = 0;
     QRgb background = qRgb(255, 255, 255);
     bool continues = false; ///< begun because the running text had filled the page before
     std::vector<PageItem> items; ///< in drawing order

@@ -27,13 +27,17 @@ QPen toQt(const Pen &pen)
     return result;
 }
 
-QBrush toQt(const Brush &brush)
+QPainterPath closedPath(const Shape &shape)
 {
-    constexpr Qt::BrushStyle styles[] = {Qt::SolidPattern, Qt::NoBrush, Qt::HorPattern, Qt::VerPattern,
-                                         Qt::FDiagPattern, Qt::BDiagPattern, Qt::CrossPattern, Qt::DiagCrossPattern};
-    QBrush result(QColor::fromRgb(brush.color), styles[std::clamp(brush.style, 0, 7)]);
-    result.setTransform(QTransform::fromScale(15, 15)); // patterns are meant in dots of a screen
-    return result;
+    QPainterPath path;
+    const QRectF box = shape.box.normalized();
+    if (shape.kind == Shape::Kind::Rectangle)
+        path.addRoundedRect(box, shape.rounding.x(), shape.rounding.y());
+    else if (shape.kind == Shape::Kind::Ellipse)
+        path.addEllipse(box);
+    else if (shape.kind == Shape::Kind::Polygon)
+        path.addPolygon(shape.points);
+    return path;
 }
 
 class PagePainter
@@ -57,8 +61,10 @@ public:
 
     void operator()(const Shape &shape)
     {
+        if (shape.brush.isHatched())
+            hatch(closedPath(shape), shape.brush);
         m_painter.setPen(toQt(shape.pen));
-        m_painter.setBrush(toQt(shape.brush));
+        m_painter.setBrush(shape.brush.style == 0 ? QBrush(QColor::fromRgb(shape.brush.color)) : QBrush());
         const QRectF box = shape.box.normalized();
         switch (shape.kind) {
         case Shape::Kind::Line: m_painter.drawLine(shape.box.topLeft(), shape.box.bottomRight()); break;
@@ -89,6 +95,27 @@ public:
     void operator()(const RawExport &) { }
 
 private:
+    /// Line by line: the painter's own patterns have another size on each device.
+    void hatch(const QPainterPath &area, const Brush &brush)
+    {
+        const QRectF box = area.boundingRect();
+        if (box.isEmpty())
+            return;
+        m_painter.save();
+        m_painter.setClipPath(area, Qt::IntersectClip);
+        m_painter.setPen(QPen(QColor::fromRgb(brush.color), Brush::hatchWidth));
+        const QLineF along(0, 0, box.width() + box.height(), 0);
+        for (const int angle : brush.hatchAngles()) {
+            // Turned about the paper's corner, so that neighbours fit together.
+            const QTransform turn = QTransform().rotate(angle);
+            const QRectF turned = turn.inverted().mapRect(box);
+            const double gap = Brush::hatchGap;
+            for (double y = std::ceil(turned.top() / gap) * gap; y < turned.bottom(); y += gap)
+                m_painter.drawLine(turn.map(along.translated(turned.left(), y)));
+        }
+        m_painter.restore();
+    }
+
     /// The painter looks at four dots at most for each one it sets, which leaves fine lines ragged on a screen.
     QImage sampled(const PlacedPicture &picture) const
     {
@@ -285,7 +312,7 @@ QImage pageImage(const PageDocument &document, int number, double dotsPerInch)
 }
 
 bool printPages(QPagedPaintDevice &device, const PageDocument &document, const std::vector<int> &numbers,
-                PrintPaper paper)
+                PrintPaper paper, double percent)
 {
     QPainter painter;
     for (const int number : numbers) {
@@ -301,12 +328,11 @@ bool printPages(QPagedPaintDevice &device, const PageDocument &document, const s
         painter.resetTransform();
         painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
         painter.scale(device.logicalDpiX() / twipsPerInch, device.logicalDpiY() / twipsPerInch);
-        if (paper == PrintPaper::OfDevice) {
-            const QSizeF sheet = device.pageLayout().fullRect(QPageLayout::Point).size() * 20;
-            const double scale = std::min({1.0, sheet.width() / page.width, sheet.height() / page.height});
-            painter.translate((sheet.width() - page.width * scale) / 2, 0);
-            painter.scale(scale, scale);
-        }
+        const QSizeF sheet = paper == PrintPaper::OfDevice ? device.pageLayout().fullRect(QPageLayout::Point).size() * 20
+                                                           : QSizeF(page.width, page.height);
+        const double scale = percent / 100 * std::min({1.0, sheet.width() / page.width, sheet.height() / page.height});
+        painter.translate(std::max(0.0, (sheet.width() - page.width * scale) / 2), 0);
+        painter.scale(scale, scale);
         paintPage(painter, document, page);
     }
     return painter.isActive() && painter.end();

@@ -16,6 +16,7 @@ enum class PrintPaper {
     OfDevice, ///< pages that are too large for it are made smaller
 };
 
-/// Prints these pages, counted from 1, on a printer or into a PDF writer. False when the device fails.
+/// Prints these pages, counted from 1, on a printer or into a PDF writer. \a percent is their size on the paper.
+/// False when the device fails.
 bool printPages(QPagedPaintDevice &device, const PageDocument &document, const std::vector<int> &numbers,
-                PrintPaper paper = PrintPaper::OfEachPage);
+                PrintPaper paper = PrintPaper::OfEachPage, double percent = 100);

@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <QPageRanges>
 #include <QPdfWriter>
+#include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
 
@@ -26,6 +27,58 @@ QPageSize paperOf(const Page &page)
 {
     const QSizeF points(page.width / 20, page.height / 20);
     return QPageSize(page.width > page.height ? points.transposed() : points, QPageSize::Point);
+}
+
+/// Trays by the numbers that printer drivers use, and by the names that print queues have for them.
+struct Tray
+{
+    int code;
+    QPrinter::PaperSource source;
+    QStringView name;
+};
+constexpr Tray trays[] = {
+    {1, QPrinter::Upper, u"Upper"},
+    {2, QPrinter::Lower, u"Lower"},
+    {3, QPrinter::Middle, u"Middle"},
+    {4, QPrinter::Manual, u"Manual"},
+    {5, QPrinter::Envelope, u"Envelope"},
+    {6, QPrinter::EnvelopeManual, u"EnvManual"},
+    {7, QPrinter::Auto, u"Auto"},
+    {8, QPrinter::Tractor, u"Tractor"},
+    {9, QPrinter::SmallFormat, u"AnySmallFormat"},
+    {10, QPrinter::LargeFormat, u"AnyLargeFormat"},
+    {11, QPrinter::LargeCapacity, u"LargeCapacity"},
+    {14, QPrinter::Cassette, u"Cassette"},
+};
+
+/// What the printer's queue is told beyond what QPrinter knows: names and values in turn. A queue passes over what its
+/// printer doesn't have.
+QStringList queueOptions(const PrinterSettings &settings)
+{
+    QStringList options;
+    if (const auto tray = std::ranges::find(trays, settings.PaperBin, &Tray::code); tray != std::end(trays))
+        options << QStringLiteral("InputSlot") << tray->name.toString();
+    // From -1, a draft, to -4, the best; above 0 these are dots per inch.
+    constexpr int grades[] = {3, 4, 4, 5};
+    if (settings.PrintQuality < 0 && settings.PrintQuality >= -4)
+        options << QStringLiteral("print-quality") << QString::number(grades[-settings.PrintQuality - 1]);
+    else if (settings.PrintQuality > 0)
+        options << QStringLiteral("Resolution") << QStringLiteral("%1dpi").arg(settings.PrintQuality);
+    return options;
+}
+
+/// What the user chose in the printer's own dialog goes first.
+void tellQueue(QPrinter &printer, const PrinterSettings &settings)
+{
+    constexpr auto queueKey = QPrintEngine::PrintEnginePropertyKey(0xfe00); // Qt has no name for it
+    QStringList options = printer.printEngine()->property(queueKey).toStringList();
+    const QStringList wanted = queueOptions(settings);
+    for (qsizetype i = 0; i < wanted.size(); i += 2) {
+        if (!options.contains(wanted[i]))
+            options << wanted[i] << wanted[i + 1];
+    }
+    if (!options.isEmpty())
+        printer.printEngine()->setProperty(queueKey, options);
 }
 
 /// In the order and as often as they are to come out. Most printers see to copies themselves.
@@ -71,6 +124,8 @@ std::shared_ptr<QPrinter> PageControl::makePrinter() const
     if (Duplex != 0)
         printer->setDuplex(Duplex == 1 ? QPrinter::DuplexNone : Duplex == 2 ? QPrinter::DuplexLongSide
                                                                             : QPrinter::DuplexShortSide);
+    if (const auto tray = std::ranges::find(trays, PaperBin, &Tray::code); tray != std::end(trays))
+        printer->setPaperSource(tray->source);
     if (PageCount() > 0) {
         // A printer without that paper keeps its own.
         const QPageSize paper = paperOf(*m_document.pages.front());
@@ -103,9 +158,12 @@ void PageControl::PrintDoc(int first, int last)
     const bool hasPaper = printer->pageLayout().pageSize().isEquivalentTo(paperOf(*m_document.pages.front()));
     const PrintPaper paper = hasPaper ? PrintPaper::OfEachPage : PrintPaper::OfDevice;
 
+    const double percent = std::clamp(ScaleOutput, 10, 400);
+
     const QString fileName = printer->outputFileName();
     if (fileName.isEmpty()) {
-        if (!printPages(*printer, m_document, numbers, paper))
+        tellQueue(*printer, *this);
+        if (!printPages(*printer, m_document, numbers, paper, percent))
             fail(QStringLiteral("The printer failed"));
         return;
     }
@@ -116,7 +174,7 @@ void PageControl::PrintDoc(int first, int last)
     writer.setTitle(m_document.title);
     writer.setPageLayout(printer->pageLayout());
     QString problem;
-    if (!printPages(writer, m_document, numbers, paper))
+    if (!printPages(writer, m_document, numbers, paper, percent))
         fail(QStringLiteral("The pages can't be drawn"));
     if (!writeFile(fileName, pdf.data(), &problem))
         fail(QStringLiteral("The file '%1' can't be written: %2").arg(fileName, problem));

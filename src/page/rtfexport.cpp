@@ -32,6 +32,25 @@ QString rawRtf(QStringView text)
     return result;
 }
 
+/// What a word processor must know to set the running text itself. It changes only between paragraphs.
+struct Section
+{
+    QSizeF paper;
+    QMarginsF margins;
+    int columns = 1;
+    double spacing = 0;
+
+    double pitch() const
+    {
+        return (paper.width() - margins.left() - margins.right() + spacing) / columns;
+    }
+    double columnWidth() const { return std::max(pitch() - spacing, 1.0); }
+    double left(int column) const { return margins.left() + column * pitch(); }
+    int columnAt(double x) const { return std::clamp(int((x - margins.left() + 1) / std::max(pitch(), 1.0)), 0, columns - 1); }
+
+    bool operator==(const Section &) const = default;
+};
+
 /// Writes a document that a word processor can go on with: paragraphs stay paragraphs with their indents, tables
 /// tables. What goes back up the page, such as a second column placed by the script, stands in frames.
 class RtfWriter
@@ -46,9 +65,12 @@ public:
             raw && raw->text.startsWith(u"{\\rtf"))
             return rawText(blocks);
 
-        goToPage(0);
+        m_page = 0;
+        m_section = sectionOf(page());
+        startColumn(0, m_section.margins.top());
         writeHeader("header", m_document.header);
         writeHeader("footer", m_document.footer);
+        m_headersEnd = m_body.size();
         for (size_t i = 0; i < blocks.size(); ++i) {
             m_isBeforeTable = i + 1 < blocks.size() && std::holds_alternative<TableBlock>(blocks[i + 1]);
             std::visit([this](const auto &value) { take(value); }, blocks[i]);
@@ -164,27 +186,112 @@ private:
             + word("tx", width) + u' ' + line + u"\\par}\n"_qs;
     }
 
+    static Section sectionOf(const Page &page) { return {{page.width, page.height}, page.margins}; }
+
+    void startColumn(int column, double top)
+    {
+        m_column = column;
+        m_y = m_columnTop = top;
+        m_lowest = std::max(m_lowest, top);
+    }
+
     /// Returns the words that make the next paragraph start there.
     QString goToPage(int number)
     {
-        if (m_page >= 0 && number <= m_page)
+        if (number <= m_page)
             return {};
-        QString words;
-        bool breaks = false;
         while (m_page < number) {
-            if (m_page >= 0 && !m_shapesDone)
+            if (!m_shapesDone)
                 writeAnchor();
             ++m_page;
             m_shapesDone = false;
-            breaks = m_page > 0 && (m_paged || !page().continues);
         }
-        m_y = page().margins.top();
-        if (m_page > 0 && (page().width != m_document.pages[size_t(m_page - 1)]->width
-                           || page().height != m_document.pages[size_t(m_page - 1)]->height)) {
-            m_body += u"\\sect\\sectd\\sbkpage"_qs + word("pgwsxn", page().width) + word("pghsxn", page().height) + u'\n';
-            breaks = false;
+        const bool breaks = m_paged || !page().continues;
+        Section section = sectionOf(page());
+        section.columns = m_section.columns;
+        section.spacing = m_section.spacing;
+        // Where the text went on by itself, it goes on between the edges that it had.
+        const bool changes = breaks ? section != m_section : section.paper != m_section.paper;
+        if (changes)
+            startSection(section, "sbkpage");
+        m_lowest = 0;
+        startColumn(0, m_section.margins.top());
+        return breaks && !changes ? u"\\pagebb"_qs : QString();
+    }
+
+    void startSection(const Section &section, const char *beginning)
+    {
+        const Page &first = *m_document.pages.front();
+        // The end of a section ends its last paragraph, too. After a table there must be one.
+        if (const QString end = u"\\par \n"_qs; m_body.endsWith(end))
+            m_body.chop(end.size());
+        else
+            m_body += u"\\pard\\plain\\fs2\\sl-20\\slmult0"_qs;
+        m_body += u"\\sect\\sectd\\"_qs + QLatin1String(beginning);
+        if (section.paper != QSizeF(first.width, first.height))
+            m_body += word("pgwsxn", section.paper.width()) + word("pghsxn", section.paper.height());
+        if (section.margins != first.margins)
+            m_body += word("marglsxn", section.margins.left()) + word("margrsxn", section.margins.right())
+                + word("margtsxn", section.margins.top()) + word("margbsxn", section.margins.bottom());
+        m_section = section;
+        writeColumns();
+    }
+
+    void writeColumns()
+    {
+        if (m_section.columns > 1)
+            m_body += word("cols", m_section.columns) + word("colsx", m_section.spacing);
+        m_body += u'\n';
+    }
+
+    /// Text that was set in columns runs through columns of the word processor. Returns the words that make the next
+    /// paragraph start in its own.
+    QString goToColumn(double left, double right, double top)
+    {
+        Section section = m_section;
+        section.columns = page().columns;
+        section.spacing = page().columnSpacing;
+        const int column = section.columnAt(left);
+        if (right > section.left(column) + section.columnWidth() + 1) { // wider than a column
+            section.columns = 1;
+            section.spacing = 0;
         }
-        return breaks ? u"\\pagebb"_qs : QString();
+        if (section != m_section) {
+            if (section.columnAt(left) > 0 || top < m_lowest - aligned)
+                return {};
+            const double y = m_lowest;
+            if (m_body.size() > m_headersEnd) {
+                startSection(section, "sbknone");
+            } else {
+                m_section = section;
+                writeColumns();
+            }
+            startColumn(0, y);
+        }
+        if (m_section.columns == 1 || column <= m_column)
+            return {};
+        constexpr double line = 20 * 20;
+        const bool isFull = m_y + line > page().height - m_section.margins.bottom();
+        startColumn(column, m_columnTop);
+        return isFull ? QString() : u"\\column "_qs;
+    }
+
+    /// What stands elsewhere can't be running text.
+    bool isInColumn(double left) const { return m_section.columns == 1 || m_section.columnAt(left) == m_column; }
+
+    void leaveBlock(int lastPage, double lastLeft, double bottom)
+    {
+        const int column = m_section.columnAt(lastLeft);
+        if (column != m_column)
+            startColumn(column, m_columnTop);
+        while (m_page < lastPage) {
+            ++m_page;
+            m_shapesDone = false;
+            m_lowest = 0;
+            startColumn(column, m_section.margins.top());
+        }
+        m_y = bottom;
+        m_lowest = std::max(m_lowest, bottom);
     }
 
     /// A paragraph without text for the shapes of a page where nothing else can hold them.
@@ -198,9 +305,12 @@ private:
     void take(const TextBlock &block)
     {
         const QString pageBreak = goToPage(block.page);
-        const double margin = page().margins.left();
-        const bool flows = block.page == m_page && block.top >= m_y - aligned;
-        QString paragraph = u"\\pard\\plain"_qs + pageBreak;
+        const QString columnBreak = block.page == m_page && block.right > 0
+            ? goToColumn(block.left, block.right, block.top)
+            : QString();
+        const double margin = m_section.left(m_column);
+        const bool flows = block.page == m_page && block.top >= m_y - aligned && isInColumn(block.left);
+        QString paragraph = columnBreak + u"\\pard\\plain"_qs + pageBreak;
         if (!flows) {
             const double right = block.pieces.size() == 1 && block.right > 0
                 ? block.right
@@ -226,11 +336,7 @@ private:
         m_body += paragraph + u"\\par \n"_qs;
         if (!flows)
             return;
-        while (m_page < block.lastPage) {
-            ++m_page;
-            m_shapesDone = false;
-        }
-        m_y = block.bottom;
+        leaveBlock(block.lastPage, block.lastLeft, block.bottom);
     }
 
     /// The paragraph's end mark counts for the height of its line.
@@ -260,7 +366,7 @@ private:
         const double start = block.pieces.front().x - margin;
         if (block.pieces.size() == 1 && block.right > 0) {
             QString words = alignmentWord(block) + word("li", block.left - margin)
-                + word("ri", std::max(0.0, page().width - page().margins.right() - block.right));
+                + word("ri", std::max(0.0, margin + m_section.columnWidth() - block.right));
             const bool fromLeft = block.alignment == Alignment::Left || block.alignment == Alignment::Justify;
             if (fromLeft && std::abs(start - (block.left - margin)) > 1)
                 words += word("fi", start - (block.left - margin));
@@ -299,8 +405,13 @@ private:
     QString m_body;
     QStringList m_fonts;
     QList<QRgb> m_colors;
-    int m_page = -1;
+    qsizetype m_headersEnd = 0; ///< in the body; nothing stands before the running text there
+    int m_page = 0;
+    Section m_section;
+    int m_column = 0;
+    double m_columnTop = 0;
     double m_y = 0; ///< where running text would go on
+    double m_lowest = 0; ///< and where it would below all columns
     bool m_shapesDone = false;
     bool m_isBeforeTable = false; ///< what is being written must not part from its table
 };
@@ -308,6 +419,7 @@ private:
 void RtfWriter::take(const TableBlock &block)
 {
     const QString pageBreak = goToPage(block.page);
+    m_body += goToColumn(block.position.x(), block.position.x() + block.table->width(), block.position.y());
     const double gap = block.position.y() - m_y;
     if (!pageBreak.isEmpty() || gap > aligned || !m_shapesDone) {
         const QString shapes = pageShapes();
@@ -316,13 +428,9 @@ void RtfWriter::take(const TableBlock &block)
                 + shapes + u"\\par \n"_qs;
     }
     for (int row = 0; row < block.table->rows(); ++row)
-        writeRow(*block.table, row, block.position.x() - page().margins.left());
+        writeRow(*block.table, row, block.position.x() - m_section.left(m_column));
     m_body += u"\\pard\n"_qs;
-    while (m_page < block.lastPage) {
-        ++m_page;
-        m_shapesDone = false;
-    }
-    m_y = block.bottom;
+    leaveBlock(block.lastPage, block.lastLeft, block.bottom);
 }
 
 QString RtfWriter::cellWords(const LaidTable &table, int row, int column)

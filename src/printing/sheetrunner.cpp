@@ -58,8 +58,8 @@ private:
 
     bool recalculate()
     {
-        if (m_job.inQuickView)
-            return true; // it shows what there is
+        if (m_job.inQuickView || m_job.isRecalculated)
+            return true; // the Quick View shows what there is
         if (!m_config.NoAutoRecalc && !m_config.NoCalcSecondaryFeatures) {
             for (KIVCharacter *character : m_around.characters)
                 character->CalcPointCosts();

@@ -31,6 +31,7 @@ struct SheetJob
     bool NoPrintDialog = false;
     QString ExportMode; ///< "HTM", "HTML" or "RTF"; empty when nothing is exported
     QString ExportFile;
+    bool isRecalculated = false; ///< by an earlier run of the same command, or the user didn't want it
     bool inQuickView = false; ///< asks nothing, reports nothing, and leaves the sheet's options open for the next run
 };
 

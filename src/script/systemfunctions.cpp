@@ -220,7 +220,6 @@ constexpr Builtin functions[] = {
     {"GetRef", 1, 1, getReference},
     {"CreateObject", 1, 2, createObject},
     {"GetObject", 0, 2, [](Interpreter &, Arguments &) -> Value { throw ScriptError(ScriptError::CannotCreateObject); }},
-    {"LoadPicture", 0, 1, [](Interpreter &, Arguments &) -> Value { throw ScriptError(481); }},
     {"Eval", 1, 1, evaluate, true},
     {"Execute", 1, 1, [](Interpreter &i, Arguments &a) { i.execute(textOnly(a)); return Value(); }, true},
     {"ExecuteGlobal", 1, 1, [](Interpreter &i, Arguments &a) { i.executeGlobally(textOnly(a)); return Value(); }, true},

@@ -16,7 +16,7 @@ static constexpr Command table[] = {
     {u"SAVEALL", u"mnuFileSaveAll", u"Save All", u"saveall", u"", Command::Character},
     {u"PRINT", u"mnuFilePrint", u"&Print...", u"print", u"Ctrl+P", Command::Character},
     {u"PREVIEW", u"mnuFilePrintPreview", u"Print Pre&view", u"preview", u"", Command::Character},
-    {u"PRINTSETUP", u"mnuFilePrintSetup", u"Print Se&tup...", u"", u"", Command::Character},
+    {u"PRINTSETUP", u"mnuFilePrintSetup", u"Print Se&tup...", u"", u"", Command::CharacterInMenu},
     {u"PRINTUSING", u"mnuFilePrintUsing", u"Print Using...", u"", u"", Command::Character},
     {u"PREVIEWUSING", u"mnuFilePrintPreviewUsing", u"Print Preview &Using...", u"", u"", Command::Character},
     {u"EXPORT", u"mnuFileExport", u"&Export...", u"", u"", Command::Character},
@@ -151,7 +151,7 @@ bool Commands::isPossible(const Entry &entry) const
 {
     const KIVCharacter *character = m_characters.current();
     const Command::Needs needs = entry.command ? entry.command->needs : Command::Nothing;
-    if (!entry.run || (needs != Command::Nothing && !character))
+    if (!entry.run || (needs >= Command::Character && !character))
         return false;
     if (needs == Command::Equipment && character->Count[ItemTypes::Equipment] <= 0)
         return false;
@@ -163,7 +163,8 @@ void Commands::refresh()
     for (const auto &entry : std::as_const(m_entries)) {
         if (!entry->action)
             continue;
-        entry->action->setEnabled(isPossible(*entry));
+        const bool isOffered = entry->command->needs == Command::Nothing || m_characters.current();
+        entry->action->setEnabled(isOffered && isPossible(*entry));
         if (entry->isOn)
             entry->action->setChecked(entry->isOn());
     }

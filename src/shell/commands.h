@@ -14,7 +14,12 @@ class OpenCharacters;
 /// What the user can have done: one line for each, for menus, toolbar, shortcuts and scripts alike.
 struct Command
 {
-    enum Needs { Nothing, Character, Equipment };
+    enum Needs {
+        Nothing,
+        CharacterInMenu, ///< the word runs without one, but menus and shortcuts don't offer it
+        Character,
+        Equipment,
+    };
 
     QStringView word;     ///< "SAVE"
     QStringView name;     ///< of the action: "mnuFileSave"

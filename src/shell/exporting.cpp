@@ -13,6 +13,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 QString CleanFileName(const QString &name)
 {
@@ -86,7 +87,9 @@ Exporter::Outcome Exporter::run(const QString &format, const QString &file)
 {
     const SheetSurroundings surroundings{m_config, m_prompts, m_optionSets, m_characters.all(), m_characters.current(),
                                          m_printer, unattended};
-    const SheetResult result = PrintReport(surroundings, {.SheetFile = ExportSheet, .ExportMode = format, .ExportFile = file});
+    const SheetResult result = PrintReport(
+        surroundings,
+        {.SheetFile = ExportSheet, .ExportMode = format, .ExportFile = file, .isRecalculated = m_isRecalculated});
     if (result.isDone)
         return {file, {}};
     const bool isCancelled = result.problem.isEmpty();
@@ -96,11 +99,13 @@ Exporter::Outcome Exporter::run(const QString &format, const QString &file)
 QList<Exporter::Outcome> Exporter::ExportAll(const ExportOrder &order)
 {
     ExportSheet = order.sheet;
+    const QScopedValueRollback recalculated(m_isRecalculated, false);
     QList<Outcome> outcomes;
     const auto isGoingOn = [&] { return outcomes.isEmpty() || !outcomes.last().isCancelled; };
     for (const QString &format : order.formats) {
         if (isGoingOn())
             outcomes += format == u"TXT" ? ExportText(u".TXT"_qs) : Export(format);
+        m_isRecalculated = true; // or the user didn't want it: one question is enough
     }
     if (order.isCustom && isGoingOn()) {
         const QString extension = trimBlanks(order.extension).toString();

@@ -75,4 +75,5 @@ private:
     SheetOptionSets &m_optionSets;
     const PageControl &m_printer;
     QSet<QString> m_written; ///< lower case
+    bool m_isRecalculated = false; ///< by the first format of several
 };

@@ -126,6 +126,25 @@ TEST(Exports, ParagraphsOverTwoPagesStayWhole)
     EXPECT_EQ(plainTextFromRtf(rtfFromPages(page.document(), ExportKind::Rtf)), text);
 }
 
+TEST(Exports, RunningTextKeepsItsColumnsInRtf)
+{
+    PageControl page;
+    page.StartDoc();
+    page.Paragraph(u"Heading"_qs);
+    page.Columns = 2;
+    const QString text = u"word "_qs.repeated(3000) + u"end"_qs;
+    page.Paragraph(text);
+    page.Paragraph(u"and more"_qs);
+    page.NewColumn();
+    page.Paragraph(u"right"_qs);
+    page.EndDoc();
+    const QString rtf = rtfFromPages(page.document(), ExportKind::Rtf);
+    EXPECT_EQ(rtf.count(u"\\cols2\\colsx180"), 1);
+    EXPECT_EQ(rtf.count(u"\\column "), 1);
+    EXPECT_FALSE(rtf.contains(u"\\posx"));
+    EXPECT_EQ(plainTextFromRtf(rtf), u"Heading\r\n"_qs + text + u"\r\nand more\r\nright"_qs);
+}
+
 TEST(Exports, RawTextGoesOutUnchanged)
 {
     PageControl page;

@@ -228,6 +228,7 @@ TEST_F(Sheet, PicturesKeepTheirProportions)
     run(u"Picture \"%1\", 1, 1, 1, 1, True"_qs.arg(file));
     EXPECT_EQ(page.CurrentY, 2880);
     run(u"Picture \"%1\", 1, 1, 1, 1: Picture \"\", 1, 1, 1, 1: Picture \"%1x\", 1, 1, 1, 1"_qs.arg(file));
+    EXPECT_EQ(run(u"result = LoadPicture(\"%1\").Width > 0"_qs.arg(file)), u"True"_qs);
     const auto pictures = drawn<PlacedPicture>();
     ASSERT_EQ(pictures.size(), 3);
     EXPECT_EQ(pictures[0].box, QRectF(1440, 1440, 1440, 720));

@@ -1,8 +1,8 @@
-// Shows what a sheet draws: each page as a picture.
+// Shows what a sheet draws: each page as a picture, and all of them as a printer would get them.
 //
 //   shell_pages charactersheet.qcs page- Bob.kiv4
 //
-// writes page-1.png, page-2.png and so on. Without a character there is a new one. What the sheet logs and what
+// writes page-1.png, page-2.png and so on, and page-all.pdf. Without a character there is a new one. What the sheet logs and what
 // fails goes to standard error.
 
 #include "characterloader.h"
@@ -14,6 +14,7 @@
 #include <QElapsedTimer>
 #include <QFileInfo>
 #include <QGuiApplication>
+#include <QPrinter>
 
 #include <cstdio>
 
@@ -55,5 +56,8 @@ int main(int argc, char **argv)
     std::printf("%d pages in %lld ms\n", int(document.pages.size()), timer.elapsed());
     for (int page = 1; page <= int(document.pages.size()); ++page)
         pageImage(document, page).save(arguments[2] + QString::number(page) + u".png"_qs);
+    result.pages->chosenPrinter = result.pages->makePrinter();
+    result.pages->chosenPrinter->setOutputFileName(QFileInfo(arguments[2] + u"all.pdf"_qs).absoluteFilePath());
+    result.pages->PrintDoc();
     return 0;
 }

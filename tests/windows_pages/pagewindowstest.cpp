@@ -56,8 +56,13 @@ class Prepared : public DialogPrompts
 public:
     void report(Severity, const QString &text, const QString &) override { told += text; }
     QStringList pickFiles(FileQuestion &) override { return files; }
+    Answer confirm(const QString &text, const QString &) override
+    {
+        asked += text;
+        return Answer::No;
+    }
 
-    QStringList told;
+    QStringList told, asked;
     QStringList files;
 };
 
@@ -176,6 +181,7 @@ TEST_F(PageCommands, ExportEverythingThatWasTicked)
 {
     const QString target = home.filePath(u"out.kiv4"_qs);
     prompts.files = {target};
+    program->config.NoAutoRecalc = true;
     QTimer::singleShot(0, [] {
         QWidget *dialog = QApplication::activeModalWidget();
         auto *okay = dialog->findChild<QPushButton *>(u"btnOkay"_qs);
@@ -188,6 +194,7 @@ TEST_F(PageCommands, ExportEverythingThatWasTicked)
     program->commands.DoCommand(u"EXPORT"_qs);
     ASSERT_EQ(prompts.told.size(), 1);
     EXPECT_TRUE(prompts.told[0].startsWith(u"No format"));
+    EXPECT_EQ(prompts.asked.size(), 1) << "about calculating, once for all files";
     for (const QString &extension : {u".TXT"_qs, u".HTML"_qs, u".XML"_qs, u".csv"_qs})
         EXPECT_TRUE(QFile::exists(target + extension)) << qPrintable(extension);
     EXPECT_FALSE(QFile::exists(target));
@@ -210,4 +217,14 @@ TEST_F(PageCommands, TakeTheExtensionFromAFiltersName)
     const ExportDialog dialog(folders().sheets + u"table {.csv}.qce"_qs, {}, prompts, &frame);
     EXPECT_TRUE(dialog.order().isCustom);
     EXPECT_EQ(dialog.order().extension, u".csv"_qs);
+}
+
+TEST_F(PageCommands, SetUpThePrinterWithoutACharacter)
+{
+    program->characters.closeCurrent();
+    EXPECT_FALSE(program->commands.action(u"PRINTSETUP")->isEnabled()) << "nor does the menu offer anything else";
+    int shown = 0;
+    program->printer.dialog = [&](PageControl &, int) { return ++shown; };
+    program->commands.DoCommand(u"PRINTSETUP"_qs);
+    EXPECT_EQ(shown, 1);
 }

@@ -4,9 +4,12 @@
 
 #include <QComboBox>
 #include <QFormLayout>
+#include <QLineEdit>
+#include <QPageRanges>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QRadioButton>
 
 namespace {
 
@@ -17,6 +20,27 @@ constexpr struct
 } papers[] = {
     {1, u"Letter"}, {5, u"Legal"}, {7, u"Executive"}, {3, u"Tabloid"}, {8, u"A3"},
     {9, u"A4"},     {11, u"A5"},   {12, u"B4"},       {13, u"B5"},
+};
+
+/// Qt 6.4 refuses whatever is typed under "Pages" when the system prints with CUPS, so it isn't asked about that.
+class PagesPrintDialog : public QPrintDialog
+{
+public:
+    using QPrintDialog::QPrintDialog;
+
+    void accept() override
+    {
+        const auto *chosen = findChild<QRadioButton *>(u"pagesRadioButton"_qs);
+        const auto *pages = findChild<QLineEdit *>(u"pagesLineEdit"_qs);
+        auto *all = findChild<QRadioButton *>(u"printAll"_qs);
+        const bool isTyped = chosen && chosen->isChecked() && pages && all;
+        const QPageRanges ranges = isTyped ? QPageRanges::fromString(pages->text()) : QPageRanges();
+        if (!ranges.isEmpty())
+            all->setChecked(true);
+        QPrintDialog::accept();
+        if (!ranges.isEmpty())
+            printer()->setPageRanges(ranges);
+    }
 };
 
 QString defaultPrinterText()
@@ -74,9 +98,10 @@ int showPrinterDialog(PageControl &control, int request, QWidget *parent)
         return 1;
     }
     const std::shared_ptr<QPrinter> printer = control.makePrinter();
-    QPrintDialog dialog(printer.get(), parent);
+    PagesPrintDialog dialog(printer.get(), parent);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setMinMax(1, std::max(1, control.PageCount()));
+    dialog.setFromTo(1, std::max(1, control.PageCount()));
     const ArrowPointer arrow;
     if (dialog.exec() != QDialog::Accepted)
         return 0;
