@@ -1,11 +1,13 @@
 #include "pageblocks.h"
 #include "pageexport.h"
+#include "pagefont.h"
 
 #include <QBuffer>
 #include <QRegularExpression>
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -27,24 +29,14 @@ QString pictureData(const QImage &image)
     return u"data:image/png;base64,"_qs + QString::fromLatin1(png.toBase64());
 }
 
-/// What a browser takes when a font isn't there.
+/// With what a browser takes when the font isn't there.
 QString fontFamilies(const QString &name)
 {
-    static constexpr struct { QStringView part; const char *twins; } kinds[] = {
-        {u"courier", "'Liberation Mono',monospace"},
-        {u"mono", "monospace"},
-        {u"times", "'Liberation Serif',serif"},
-        {u"serif", "serif"},
-        {u"garamond", "serif"},
-        {u"georgia", "serif"},
-    };
     QString safe = name;
     safe.remove(QRegularExpression(u"[^\\w .-]"_qs));
-    const auto kind = std::ranges::find_if(kinds, [&](const auto &k) {
-        return name.contains(k.part, Qt::CaseInsensitive) && !name.contains(u"sans"_qs, Qt::CaseInsensitive);
-    });
-    return u'\'' + safe + u"',"_qs
-        + QString::fromLatin1(kind != std::end(kinds) ? kind->twins : "'Liberation Sans',sans-serif");
+    const QString substitute = substituteFont(name);
+    const QStringView kind = substitute.endsWith(u"Mono") ? u"monospace" : substitute.endsWith(u"Serif") ? u"serif" : u"sans-serif";
+    return u"'%1','%2',%3"_qs.arg(safe, substitute, kind);
 }
 
 /// One class for each format: ".f3".
@@ -98,6 +90,10 @@ QString cellStyle(const LaidTable &table, int row, int column, const TableCell &
     const TableLines lines = TableLines::of(table.border);
     const int endRow = row + cell.rowSpan, endColumn = column + cell.columnSpan;
     QString style = u"text-align:"_qs + alignName(cell.alignment);
+    const auto widths = table.columnWidths.begin();
+    const double room = std::accumulate(widths + column, widths + std::min(endColumn, table.columns), 0.0);
+    if (std::ranges::any_of(cell.lines, [&](const LaidLine &line) { return line.width > room; }))
+        style += u";white-space:pre"_qs; // text that was told not to wrap
     if (cell.vertical != VerticalAlignment::Top)
         style += cell.vertical == VerticalAlignment::Middle ? u";vertical-align:middle"_qs : u";vertical-align:bottom"_qs;
     if (qAlpha(cell.background) > 0)

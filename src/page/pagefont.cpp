@@ -11,20 +11,26 @@ namespace {
 constexpr double smallestSize = 1;
 constexpr double largestSize = 1600; // points; above it glyphs outgrow every paper
 
-/// Fonts with the same widths as those that sheets ask for, where those aren't installed.
+/// Fonts that take the place of others, by a part of their name. The first ones have the same widths.
 constexpr struct
 {
-    const char *asked;
-    const char *metricTwin;
-} twins[] = {
-    {"arial", "Liberation Sans"},
-    {"helvetica", "Liberation Sans"},
-    {"ms sans serif", "Liberation Sans"},
-    {"arial narrow", "Liberation Sans Narrow"},
-    {"times new roman", "Liberation Serif"},
-    {"times", "Liberation Serif"},
-    {"courier new", "Liberation Mono"},
-    {"courier", "Liberation Mono"},
+    QStringView part;
+    QStringView substitute;
+} substitutes[] = {
+    {u"arial narrow", u"Liberation Sans Narrow"},
+    {u"courier", u"Liberation Mono"},
+    {u"times", u"Liberation Serif"},
+    {u"mono", u"Liberation Mono"},
+    {u"consolas", u"Liberation Mono"},
+    {u"console", u"Liberation Mono"},
+    {u"serif", u"Liberation Serif"},
+    {u"georgia", u"Liberation Serif"},
+    {u"garamond", u"Liberation Serif"},
+    {u"cambria", u"Liberation Serif"},
+    {u"palatino", u"Liberation Serif"},
+    {u"antiqua", u"Liberation Serif"},
+    {u"bookman", u"Liberation Serif"},
+    {u"schoolbook", u"Liberation Serif"},
 };
 
 QStringList families(const QString &asked)
@@ -33,11 +39,7 @@ QStringList families(const QString &asked)
     QStringList result;
     if (installed.contains(asked, Qt::CaseInsensitive))
         result << asked;
-    for (const auto &twin : twins) {
-        if (asked.compare(QLatin1String(twin.asked), Qt::CaseInsensitive) == 0)
-            result << QString::fromLatin1(twin.metricTwin);
-    }
-    return result << QStringLiteral("Liberation Sans") << QStringLiteral("Arial");
+    return result << substituteFont(asked) << QStringLiteral("Liberation Sans") << QStringLiteral("Arial");
 }
 
 /// Characters whose width doesn't depend on their neighbours.
@@ -48,6 +50,16 @@ bool standsAlone(char16_t c)
 }
 
 } // namespace
+
+QString substituteFont(const QString &asked)
+{
+    const auto found = std::ranges::find_if(substitutes, [&](const auto &substitute) {
+        return asked.contains(substitute.part, Qt::CaseInsensitive);
+    });
+    const bool isSans = found == std::end(substitutes)
+        || (found->substitute == u"Liberation Serif" && asked.contains(u"sans", Qt::CaseInsensitive));
+    return isSans ? QStringLiteral("Liberation Sans") : found->substitute.toString();
+}
 
 PageFont::PageFont(const TextFormat &format)
 {

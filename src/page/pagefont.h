@@ -7,6 +7,9 @@
 
 #include <array>
 
+/// The font that pages, and browsers, take where the one asked for isn't installed.
+QString substituteFont(const QString &asked);
+
 /// A font as pages measure and draw it: one pixel of it is one twip, so its design metrics hold whatever
 /// the device. Without kerning and ligatures, as sheets have always counted their columns.
 class PageFont
