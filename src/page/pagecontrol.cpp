@@ -114,7 +114,8 @@ void PageControl::finishPage()
     drawFurniture(Header, true);
     drawFurniture(Footer, false);
     drawPageBorder();
-    page().margins = {MarginLeft, MarginTop, MarginRight, MarginBottom};
+    if (page().margins.isNull())
+        page().margins = {MarginLeft, MarginTop, MarginRight, MarginBottom};
     m_pageOpen = false;
 }
 
@@ -261,9 +262,12 @@ void PageControl::goToColumnTop()
     m_fullAt.reset();
 }
 
-/// A sheet may go back to one column before the page is full.
+/// How the running text of the page was set. A sheet may go on to the next page's margins and columns before this one
+/// is finished.
 void PageControl::keepColumns()
 {
+    if (page().margins.isNull())
+        page().margins = {MarginLeft, MarginTop, MarginRight, MarginBottom};
     if (Columns > page().columns) {
         page().columns = std::min(Columns, 100);
         page().columnSpacing = ColumnSpacing;

@@ -137,11 +137,14 @@ TEST(Exports, RunningTextKeepsItsColumnsInRtf)
     page.Paragraph(u"and more"_qs);
     page.NewColumn();
     page.Paragraph(u"right"_qs);
+    page.MarginLeft = 3000; // for a page that doesn't come any more
+    page.Columns = 1;
     page.EndDoc();
     const QString rtf = rtfFromPages(page.document(), ExportKind::Rtf);
     EXPECT_EQ(rtf.count(u"\\cols2\\colsx180"), 1);
     EXPECT_EQ(rtf.count(u"\\column "), 1);
     EXPECT_FALSE(rtf.contains(u"\\posx"));
+    EXPECT_FALSE(rtf.contains(u"\\marglsxn"));
     EXPECT_EQ(plainTextFromRtf(rtf), u"Heading\r\n"_qs + text + u"\r\nand more\r\nright"_qs);
 }
 
