@@ -399,7 +399,7 @@ static bool deleteByTag(const Command &command)
     const Echo echo = takeEcho(command, text);
     const auto say = [&](const QString &what) {
         if (echo == Echo::Full)
-            command.log.write(what);
+            command.log.tell(what);
     };
 
     QStringList parts = ParseToArray(text, u",", Nesting::Quotes | Nesting::Braces);
@@ -469,7 +469,7 @@ static bool deleteByTag(const Command &command)
             }
         }
         if (echo != Echo::None)
-            command.log.write(u"Deleting "_qs + item.FullName());
+            command.log.tell(u"Deleting "_qs + item.FullName());
         return true;
     });
     return true;

@@ -135,6 +135,7 @@ void DataFileReader::enterSection(QStringView line)
     if (known == std::end(sections)) {
         m_section = nullptr;
         m_log.write(u"Reading Unknown section"_qs);
+        m_log.write(u"  "_qs + line.toString());
         return;
     }
     m_section = known;

@@ -3,7 +3,7 @@
 #include "log.h"
 
 /// Tells the author of a data file what is wrong with a line, and where it stands. The first message about a line
-/// has its place in front.
+/// has its place in front, as a warning, which stands out.
 class LineLog
 {
 public:
@@ -18,10 +18,13 @@ public:
     void write(const QString &text, LogKind kind = LogKind::Normal)
     {
         if (!m_isLocated && m_line > 0)
-            add(u"%1, line %2:"_qs.arg(m_fileName, QString::number(m_line)), LogKind::Normal);
+            add(u"%1, line %2:"_qs.arg(m_fileName, QString::number(m_line)), LogKind::Warning);
         m_isLocated = true;
         add(text, kind);
     }
+
+    /// What a line has done, which is no problem.
+    void tell(const QString &text) { LogWrite(text); }
 
     /// The first lines that were written, for a run without a person, which keeps no log.
     const QStringList &firstLines() const { return m_firstLines; }

@@ -75,11 +75,14 @@ bool CharacterLoader::loadParty(const QString &path)
     tell(u"'%1' is a party list. All characters will be loaded...\r\n"_qs.arg(SplitPath(path).fileName));
     LogWrite(u"Loading party: "_qs + path);
     QStringList members;
+    QStringList missing;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {
-        if (FileExists(line))
+        if (FileExists(line)) {
             members += line;
-        else if (!trimBlanks(line).isEmpty())
+        } else if (!trimBlanks(line).isEmpty()) {
             LogWrite(u"Party character not found: "_qs + line);
+            missing += line;
+        }
     }
     bool isAnyLoaded = false;
     for (const QString &member : members)
@@ -88,6 +91,8 @@ bool CharacterLoader::loadParty(const QString &path)
         recentFile(path);
     tell(u"Party loaded."_qs);
     LogWrite(u"Party loaded."_qs);
+    if (!missing.isEmpty())
+        m_prompts.report(Prompts::Severity::Warning, u"These characters of the party weren't found:\n"_qs + missing.join(u'\n'));
     return isAnyLoaded;
 }
 
@@ -183,5 +188,6 @@ void CharacterLoader::CreateNewCharacter()
     entry.Caption = u"Initial Character Creation"_qs;
     entry.Notes = u"Character created using Quarn Chartomy 4"_qs;
     character.Campaign.Log.append(entry);
+    character.setDirty(false); // nothing of the user's is in it
     tell(u"The new character is ready."_qs);
 }

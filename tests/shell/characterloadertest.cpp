@@ -58,3 +58,18 @@ TEST_F(Loading, ReportsAMissingPartyList)
     EXPECT_FALSE(loader.load(dir.filePath(u"none.kiv4party"_qs)));
     EXPECT_EQ(prompts.reported.size(), 1);
 }
+
+TEST_F(Loading, NamesTheMembersThatAPartyHasLost)
+{
+    const QString ann = write(u"Ann.kiv4"_qs, "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n");
+    EXPECT_TRUE(loader.load(write(u"all.kiv4party"_qs, ann.toUtf8() + "\r\n" + dir.filePath(u"Bob.kiv4"_qs).toUtf8() + "\r\n")));
+    EXPECT_TRUE(prompts.reported.last().contains(u"Bob.kiv4"));
+}
+
+TEST_F(Loading, MakesNewCharactersThatNeedNoSaving)
+{
+    loader.CreateNewCharacter();
+    EXPECT_FALSE(program.characters.current()->Dirty());
+    program.characters.current()->Name = u"Ann"_qs;
+    EXPECT_TRUE(program.characters.current()->Dirty());
+}

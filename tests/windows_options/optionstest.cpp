@@ -233,13 +233,20 @@ TEST_F(Options, BroughtByADataSetAreShown)
     OptionWindow window(desk, &frame);
     show(window);
     find<QLineEdit>(window, u"txtPoints(0)"_qs).setText(u"200"_qs);
+    const auto &state = find<QLabel>(window, u"lblLoaded"_qs);
     choose(window, u"cmbInput(3)"_qs, u"house.qds"_qs);
+    EXPECT_TRUE(state.text().contains(u"not in use")) << "a set that was only chosen";
     find<QPushButton>(window, u"btnLoad"_qs).click();
+    EXPECT_EQ(state.text(), u"Loaded.");
     EXPECT_EQ(program.config.RuleOf, 14);
     EXPECT_EQ(find<QLineEdit>(window, u"txtRuleOf"_qs).text(), QString::number(program.config.RuleOf));
     EXPECT_EQ(find<QLineEdit>(window, u"txtPoints(0)"_qs).text(), u"200") << "typed before the load";
     find<QPushButton>(window, u"btnCancel"_qs).click();
     EXPECT_EQ(program.config.DataSet, u"house.qds") << "takes effect at once";
+
+    writeFile(folders().dataFilesUser + u"house.qdf"_qs, "[SKILLS]\r\nKnitting, DX/A, default(DX-4\r\n");
+    find<QPushButton>(window, u"btnLoad"_qs).click();
+    EXPECT_TRUE(state.text().contains(u"house.qdf, line 2:"));
 }
 
 constexpr char sheet[] = R"(Sub CharacterSheetOptions

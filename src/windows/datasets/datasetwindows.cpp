@@ -24,11 +24,12 @@ static void resynchronize(Desk &desk)
         desk.program.refresh.everything();
 }
 
-static void validateCurrent(Desk &desk, const QString &firstLine = {})
+static void validateCurrent(Desk &desk, const QString &firstLine = {}, const Report &lastLines = {})
 {
-    const Report report = ValidateCurrent(*desk.program.characters.current(), firstLine);
+    Report report = ValidateCurrent(*desk.program.characters.current(), firstLine);
     if (report.isEmpty())
         return; // stopped
+    report += lastLines;
     const QString name = u"frmRTFReport"_qs;
     auto *window = static_cast<ReportWindow *>(desk.frame.findChild<QDialog *>(name, Qt::FindDirectChildrenOnly));
     if (!window)
@@ -49,7 +50,8 @@ static void validateWithReference(Desk &desk)
                                  u"The data file to validate with wasn't loaded, so there is no report."_qs);
         return;
     }
-    validateCurrent(desk, reference->warning);
+    validateCurrent(desk, reference->warning,
+                    {{}, {u"Only the core rules are in use now. Load Now in Tools > Options... brings your data set back."_qs}});
 }
 
 static bool chooseDataSet(Desk &desk, QString &dataSet)

@@ -518,6 +518,13 @@ void MainWindow::showCharacterTabs()
     if (!isAnyOpen)
         names += tr("No Character Loaded");
     setTabs(*m_characterTabs, names, std::max(0, m_program.characters.currentPosition()));
+    // Characters of the same name differ in their files.
+    for (int tab = 0; tab < m_characterTabs->count(); ++tab) {
+        const KIVCharacter *character = m_program.characters.all().value(tab);
+        const QString file = character ? trimBlanks(character->FileName).toString() : QString();
+        m_characterTabs->setTabToolTip(
+            tab, !character ? QString() : file.isEmpty() ? tr("Not saved in a file yet") : QDir::toNativeSeparators(file).toHtmlEscaped());
+    }
     m_closeCharacter->setVisible(isAnyOpen);
     m_closeCharacter->setEnabled(isAnyOpen);
 }

@@ -2,8 +2,10 @@
 
 #include "answerdialog.h"
 #include "datasetfile.h"
+#include "datasetloader.h"
 #include "desk.h"
 #include "dialogprompts.h"
+#include "log.h"
 #include "pictures.h"
 #include "quietfields.h"
 
@@ -15,8 +17,10 @@
 #include <QPushButton>
 #include <QTreeWidget>
 
+#include <algorithm>
+
 DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
-    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), flxIncludedFiles(new QTreeWidget)
+    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), flxIncludedFiles(new QTreeWidget), m_state(new QLabel)
 {
     setObjectName(u"fraSection(0)"_qs);
     m_sets->setObjectName(u"cmbInput(3)"_qs);
@@ -51,6 +55,10 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     grid->addWidget(flxIncludedFiles, 1, 0, 1, 4);
     grid->addWidget(button(u"Change && Load Files..."_qs, u"Command1"_qs, &DataSetPage::changeFiles), 2, 0, 1, 2);
     grid->addWidget(button(u"&Load Now"_qs, u"btnLoad"_qs, &DataSetPage::load), 2, 3);
+    m_state->setObjectName(u"lblLoaded"_qs);
+    m_state->setTextFormat(Qt::PlainText);
+    m_state->setWordWrap(true);
+    grid->addWidget(m_state, 3, 0, 1, 4);
     grid->setColumnStretch(2, 1);
     grid->setRowStretch(1, 1);
     show();
@@ -72,11 +80,14 @@ void DataSetPage::show()
 void DataSetPage::showFiles()
 {
     flxIncludedFiles->clear();
+    m_state->clear();
     const QString path = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet());
     if (!FileExists(path))
         return;
+    QStringList paths;
     for (const QString &entry : ReadDataSetFiles(path)) {
         const auto [folder, name] = SplitPath(entry);
+        paths += locateDataFile(entry).path();
         const bool ships = folder.isEmpty() || folder.contains(u"%sys%");
         auto *row = new QTreeWidgetItem(flxIncludedFiles, {name.trimmed(), folder.isEmpty() ? u"%sys%\\"_qs : folder.trimmed()});
         row->setIcon(0, picture(ships ? u"datafile"_qs : u"datafile_user"_qs));
@@ -85,6 +96,8 @@ void DataSetPage::showFiles()
         for (int column = 0; column < 2 && !ships; ++column)
             row->setBackground(column, ownFileColour(palette()));
     }
+    const bool isInUse = std::ranges::equal(paths, m_desk.program.library->dataFiles, {}, {}, &DataFile::path);
+    m_state->setText(isInUse ? tr("These files are in use.") : tr("These files are not in use yet. Press Load Now."));
 }
 
 void DataSetPage::choose(const QString &name)
@@ -124,7 +137,18 @@ void DataSetPage::changeFiles()
 
 void DataSetPage::load()
 {
-    m_desk.program.loadDataSet(dataSet());
+    QString firstWarning;
+    const auto listening = connect(&Log::instance(), &Log::lineWritten, this, [&](const QString &text, LogKind kind) {
+        if (kind == LogKind::Warning && firstWarning.isEmpty())
+            firstWarning = text.trimmed();
+    });
+    const bool isLoaded = m_desk.program.loadDataSet(dataSet());
+    disconnect(listening);
     show();
     m_loaded();
+    if (isLoaded) {
+        m_state->setText(firstWarning.isEmpty()
+                             ? tr("Loaded.")
+                             : tr("Loaded, with problems. The first: %1\nView > Logging Window has them all.").arg(firstWarning));
+    }
 }

@@ -5,6 +5,7 @@
 #include <functional>
 
 class QComboBox;
+class QLabel;
 class QTreeWidget;
 struct Desk;
 
@@ -29,4 +30,5 @@ private:
     std::function<void()> m_loaded;
     QComboBox *m_sets;
     QTreeWidget *flxIncludedFiles;
+    QLabel *m_state; ///< whether the files shown are those in use
 };
