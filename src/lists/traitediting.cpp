@@ -54,6 +54,16 @@ static int addTrait(KIVCharacter &character, const QString &libraryKey)
     return key;
 }
 
+/// So that whoever adds a trait again sees that it is there.
+static void showExisting(KIVCharacter &character, int idKey)
+{
+    tellOfComponent(character, idKey);
+    if (clsItem *item = character.itemByKey(idKey)) {
+        item->Flag |= newTrait;
+        Q_EMIT character.listChanged(item->ItemType());
+    }
+}
+
 /// While a question waited, the lists have shown the first ones already. In the end all are selected.
 static void markNewAgain(KIVCharacter &character, int keyBefore)
 {
@@ -77,7 +87,7 @@ int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
         if (key > lastKey)
             ++added;
         else if (key > 0)
-            tellOfComponent(character, key);
+            showExisting(character, key);
         const double done = double(i + 1) / double(count);
         if (!progress->update(done, u"Adding %1 items...%2% complete"_qs.arg(count).arg(int(done * 100))))
             break;

@@ -55,6 +55,11 @@ TEST_F(Editing, SelectsAllThatIsNewEvenAfterAQuestion)
     const auto rows = characterRows(character(), Advantage);
     ASSERT_EQ(rows->count(), 2);
     EXPECT_TRUE(rows->isNew(0) && rows->isNew(1));
+
+    addTraits(character(), {u"2Luck"_qs});
+    const auto rowsAfter = characterRows(character(), Advantage);
+    ASSERT_EQ(rowsAfter->count(), 2);
+    EXPECT_TRUE(rowsAfter->isNew(0) && !rowsAfter->isNew(1)) << "added again, it is shown";
 }
 
 TEST_F(Editing, ComesBackToTheSameTraitsOnCancel)

@@ -41,10 +41,10 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     grid->addLayout(buttonColumn(), 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
-    grid->setRowStretch(3, 2);
+    grid->setRowStretch(3, 4); // the user's own files come last in the list
     setMinimumSize(540, 480);
     setHelpPage(*this, u"ref_datasetswindow.html"_qs);
-    resize(sizeForText(*this, 110, 40));
+    resize(sizeForText(*this, 130, 48));
     place.restore(*this);
 
     connect(flxDataSets, &QListWidget::itemSelectionChanged, this, [this] {
