@@ -84,7 +84,7 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
         addChild(*parent, collectionKey(item->IDKey()));
 
     if (!completeNewItem(*item, directives, systemItemKey, how)) {
-        directives.undoPicks();
+        directives.undoSelections();
         discard(*item);
         return 0;
     }
@@ -210,7 +210,6 @@ bool KIVCharacter::runSelections(clsItem &item, TraitDirectives &directives)
     if (count == 0)
         return true;
 
-    const BeforeSelections before(*this);
     for (int number = 1; number <= count; ++number) {
         switch (directives.HandleSelect(item, number, count)) {
         case TraitDirectives::Selection::Done:
@@ -218,8 +217,6 @@ bool KIVCharacter::runSelections(clsItem &item, TraitDirectives &directives)
         case TraitDirectives::Selection::Missing:
             return true;
         case TraitDirectives::Selection::Canceled:
-            directives.undoPicks();
-            before.restore();
             return false;
         }
     }

@@ -123,12 +123,7 @@ QString Documents::proposedName(const KIVCharacter &character)
 {
     if (!character.FileName.isEmpty())
         return QFileInfo(character.FileName).completeBaseName();
-    QString name = character.Name;
-    if (!character.Player.isEmpty())
-        name += u" (%1)"_qs.arg(character.Player);
-    if (trimBlanks(name).isEmpty())
-        name = u"UNNAMED"_qs;
-    const QString clean = CleanFileName(name);
+    const QString clean = CleanFileName(nameWithPlayer(character));
     const qsizetype dot = clean.lastIndexOf(u'.');
     return dot < 0 ? clean : clean.first(dot);
 }

@@ -29,7 +29,7 @@ QString CleanFileName(const QString &name)
     return clean;
 }
 
-static QString nameWithPlayer(const KIVCharacter &character)
+QString nameWithPlayer(const KIVCharacter &character)
 {
     QString name = character.Name;
     if (!character.Player.isEmpty())

@@ -7,11 +7,14 @@
 
 #include <optional>
 
+class KIVCharacter;
 class OpenCharacters;
 
 /// Replaces what a file name can't hold: "A/B <x>" becomes "A_B [x]".
 QString CleanFileName(const QString &name);
-/// "Bob (Ann).kiv4", with the player in parentheses.
+/// "Bob (Ann)", with the player in parentheses.
+QString nameWithPlayer(const KIVCharacter &character);
+/// "Bob (Ann).kiv4"
 QString defaultExportName(const KIVCharacter &character);
 
 /// What an export is named after unless the user says otherwise: the character's own file, which isn't written itself.

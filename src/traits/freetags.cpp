@@ -130,19 +130,7 @@ void FreeTags::append(QStringView spelled, const Name &name, const QString &valu
 
 bool FreeTags::remove(const Name &name)
 {
-    return removeAt(find(name));
-}
-
-bool FreeTags::removeLast(const Name &name, const QString &value)
-{
-    int last = int(m_tags.size()) - 1;
-    while (last >= 0 && (m_hashes[last] != name.hash() || m_tags[last].value != value))
-        --last;
-    return removeAt(last);
-}
-
-bool FreeTags::removeAt(int position)
-{
+    const int position = find(name);
     if (position < 0)
         return false;
     m_hashes.erase(m_hashes.begin() + position);

@@ -37,8 +37,6 @@ public:
     bool set(QStringView spelled, const Name &name, const QString &value);
     void append(QStringView spelled, const Name &name, const QString &value);
     bool remove(const Name &name);
-    /// Removes the last tag that was appended with exactly this value.
-    bool removeLast(const Name &name, const QString &value);
     void clear() { *this = {}; }
 
     /// All tags as one text.
@@ -65,7 +63,6 @@ private:
     };
 
     int find(const Name &name) const;
-    bool removeAt(int position);
     void findNested() const;
     void changed();
 

@@ -441,27 +441,12 @@ void clsItem::AppendToTagList(QStringView tags)
     textsChanged();
 }
 
-QStringList clsItem::addTags(QStringView tags)
+void clsItem::addTags(QStringView tags)
 {
-    QStringList filled;
     forEachLowerCaseTag(tags, [&](const FreeTags::Name &tag, QStringView value) {
         const bool isEmpty = (fieldTag(tag) || m_free.contains(tag)) && rawTagItem(tag.text()).isEmpty();
-        if (isEmpty && setTagItem(tag.text(), value.toString()))
-            filled += tag.text().toString();
-        else
+        if (!isEmpty || !setTagItem(tag.text(), value.toString()))
             m_free.append(tag.text(), tag, value.toString());
-    });
-    textsChanged();
-    return filled;
-}
-
-void clsItem::removeTags(QStringView tags, const QStringList &filled)
-{
-    forEachLowerCaseTag(tags, [&](const FreeTags::Name &tag, QStringView value) {
-        if (filled.contains(tag.text()))
-            setTagItem(tag.text(), {});
-        else
-            m_free.removeLast(tag, value.toString());
     });
     textsChanged();
 }

@@ -140,11 +140,8 @@ public:
     /// Reads a whole tag text. Fields that it doesn't name keep their values; free tags are replaced.
     void NewTagList(QStringView tags);
     void AppendToTagList(QStringView tags);
-    /// Gives the trait further tags. One that is there but empty would hide another of its name, so it is filled; the
-    /// names of these are returned.
-    QStringList addTags(QStringView tags);
-    /// Takes out again what addTags() added.
-    void removeTags(QStringView tags, const QStringList &filled);
+    /// Gives the trait further tags. One that is there but empty would hide another of its name, so it is filled.
+    void addTags(QStringView tags);
     /// Sets the tags of "points(3),cat(Social)"; \a oldSegment becomes the same with the former values. Names
     /// are refused, and the result is then false.
     bool TagListSegmentReplace(QStringView segment, QString &oldSegment);

@@ -4,6 +4,8 @@
 #include "character.h"
 #include "combinations.h"
 #include "directivearguments.h"
+#include "numbers.h"
+#include "restorepoint.h"
 #include "texts.h"
 #include "traitdirectives.h"
 #include "traitprompts.h"
@@ -52,24 +54,7 @@ void TraitDirectives::HandleBuildIt(clsItem &item, bool noBuild)
 void TraitDirectives::HandleEdit(clsItem &item)
 {
     takeDirective(item, u"#edit");
-    const clsItem::Snapshot before = item.snapshot();
-    const QString gives = item.rawTagItem(u"gives");
-    const QString conditional = item.rawTagItem(u"conditional");
-    if (m_character.prompts().editItems({&item}) || item.leaving)
-        return;
-
-    const RecalculationHold hold(m_character);
-    const bool gaveOthers = !equalsNoCase(item.rawTagItem(u"gives"), gives) || !equalsNoCase(item.rawTagItem(u"conditional"), conditional);
-    m_character.CachedTokens.ClearTokensForItem(item); // what mentions the name it had in the editor
-    item.restore(before);
-    m_character.CachedTokens.ClearTokensForItem(item);
-    m_character.calculate(item);
-    if (gaveOthers) {
-        m_character.RemoveBonusesFromOwner(item, false);
-        m_character.AddBonusesFromOwner(item);
-    }
-    m_character.RemoveTaboosFromOwner(item);
-    m_character.AddTaboosFromOwner(item);
-    m_character.CreateAffectsLinks(item);
-    m_character.PushTrickle(item);
+    const RestorePoint before(m_character);
+    if (!m_character.prompts().editItems({&item}) && !item.leaving)
+        before.restore();
 }

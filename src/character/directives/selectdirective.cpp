@@ -5,6 +5,7 @@
 #include "kivsystem.h"
 #include "log.h"
 #include "textdirectives.h"
+#include "selectitems.h"
 #include "texts.h"
 #include "traitdirectives.h"
 #include "traitlines.h"
@@ -142,6 +143,8 @@ TraitDirectives::Selection TraitDirectives::HandleSelect(clsItem &item, int numb
     QString text = item.TagItem(u"select"_qs + QString::number(number));
     if (text.isEmpty())
         return Selection::Missing;
+    if (!m_beforeSelections)
+        m_beforeSelections.emplace(m_character); // taking back the picks would leave what else came with them
     TextDirectives directives(m_character, {u"%AddedItemsList%"_qs});
     directives.runSelectLists(text);
     if (directives.isCancelled())
@@ -159,44 +162,24 @@ TraitDirectives::Selection TraitDirectives::HandleSelect(clsItem &item, int numb
 
     for (const SelectItems::Pick &pick : selection.picks()) {
         if (clsItem *trait = m_character.itemByKey(pick.key))
-            keepPick(item, *trait, pick, tagsForPicks);
+            keepPick(item, *trait, tagsForPicks);
     }
     return Selection::Done;
 }
 
-void TraitDirectives::keepPick(clsItem &owner, clsItem &trait, const SelectItems::Pick &pick, const QString &tags)
+void TraitDirectives::keepPick(clsItem &owner, clsItem &trait, const QString &tags)
 {
-    if (pick.former)
-        m_picks += {pick, trait.TagItem(u"keep"), trait.TagItem(u"owned"), tags, {}};
     trait.DeleteTag(u"control_upto");
     trait.DeleteTag(u"control_downto");
-    const QStringList filled = trait.addTags(tags);
-    if (pick.former)
-        m_picks.last().filledTags = filled;
+    trait.addTags(tags);
     if (!owner.TagItem(u"owns").isEmpty())
         own(owner, trait);
     if (!tags.isEmpty())
         settle(trait, givesOthers(ReturnTagItems(tags)));
 }
 
-void TraitDirectives::undoPicks()
+void TraitDirectives::undoSelections() const
 {
-    while (!m_picks.isEmpty()) {
-        const KeptPick kept = m_picks.takeLast();
-        clsItem *trait = m_character.itemByKey(kept.pick.key);
-        if (!trait)
-            continue;
-        const auto restoreTag = [trait](QStringView tag, const QString &value) {
-            if (value.isEmpty())
-                trait->DeleteTag(tag);
-            else
-                trait->setTagItem(tag, value);
-        };
-        restoreTag(u"keep", kept.keep);
-        restoreTag(u"owned", kept.owned);
-        trait->removeTags(kept.tags, kept.filledTags);
-        kept.pick.former->restore(m_character, *trait);
-        if (!kept.tags.isEmpty())
-            settle(*trait, givesOthers(ReturnTagItems(kept.tags)));
-    }
+    if (m_beforeSelections)
+        m_beforeSelections->restore();
 }

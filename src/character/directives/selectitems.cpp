@@ -36,12 +36,6 @@ void SelectItems::Former::restore(KIVCharacter &character, clsItem &item) const
     character.PushTrickle(item);
 }
 
-bool SelectItems::Former::isStill(const clsItem &item) const
-{
-    return item.BasePoints == basePoints && item.BaseLevel == baseLevel && item.TagItem(u"count") == count
-        && item.TagItem(u"ocount") == formerCount;
-}
-
 const QList<SelectItems::Pick> &SelectItems::picks() const
 {
     m_picks.removeIf([this](const Pick &pick) { return !m_character.itemByKey(pick.key); });
@@ -149,43 +143,4 @@ PickStatus SelectItems::numberStatus() const
 PickStatus SelectItems::costStatus() const
 {
     return {u"Cost: "_qs + shownAmount(totalCost()), cost.wanted(u"exactly "_qs), cost.accepts(totalCost())};
-}
-
-BeforeSelections::BeforeSelections(KIVCharacter &character)
-    : m_character(character)
-    , m_lastKey(character.LastKey)
-{
-    for (int i = 0; i < character.Cats.count(); ++i)
-        m_categories += character.Cats.keyAt(i);
-    for (const clsItem &item : character.Items)
-        m_traits += SelectItems::Pick{item.IDKey(), SelectItems::Former(item)};
-}
-
-void BeforeSelections::restore() const
-{
-    // Each removal may take several; going down, none is passed over.
-    for (int i = m_character.Items.count() - 1; i >= 0; --i) {
-        if (clsItem *item = m_character.Items.at(i); item && item->IDKey() > m_lastKey)
-            m_character.RemoveItem(*item);
-    }
-    for (const SelectItems::Pick &trait : m_traits) {
-        clsItem *item = m_character.itemByKey(trait.key);
-        if (!item)
-            continue;
-        bool isChanged = !trait.former->isStill(*item);
-        for (int i = item->Mods.count() - 1; i >= 0; --i) {
-            if (clsMod &modifier = *item->Mods.at(i); modifier.IDKey() > m_lastKey) {
-                m_character.RemoveMod(*item, modifier);
-                isChanged = true;
-            }
-        }
-        if (isChanged) {
-            m_character.CreateAffectsLinks(*item);
-            trait.former->restore(m_character, *item);
-        }
-    }
-    for (int i = m_character.Cats.count() - 1; i >= 0; --i) {
-        if (!m_categories.contains(m_character.Cats.keyAt(i)))
-            m_character.Cats.removeAt(i);
-    }
 }

@@ -4,7 +4,6 @@
 #include "sortedcollections.h"
 
 #include <QList>
-#include <QSet>
 #include <QStringList>
 
 #include <optional>
@@ -25,7 +24,6 @@ public:
     {
         explicit Former(const clsItem &item);
         void restore(KIVCharacter &character, clsItem &item) const;
-        bool isStill(const clsItem &item) const;
 
         Money points; ///< only what the trait costs beyond these counts
         Money basePoints;
@@ -73,19 +71,4 @@ private:
 
     KIVCharacter &m_character;
     mutable QList<Pick> m_picks;
-};
-
-/// What a character was like before the first selection of a template. A pick that is taken back takes along only what
-/// it owns; this also undoes what else came with it, or was set by it.
-class BeforeSelections
-{
-public:
-    explicit BeforeSelections(KIVCharacter &character);
-    void restore() const;
-
-private:
-    KIVCharacter &m_character;
-    int m_lastKey;
-    QSet<QString> m_categories;
-    QList<SelectItems::Pick> m_traits;
 };

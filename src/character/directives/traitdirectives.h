@@ -1,11 +1,14 @@
 #pragma once
 
-#include "selectitems.h"
+#include "money.h"
+#include "restorepoint.h"
 #include "tagtext.h"
 
 #include <QList>
 #include <QString>
 #include <QStringList>
+
+#include <optional>
 
 class KIVCharacter;
 class clsItem;
@@ -51,9 +54,8 @@ public:
     };
     /// Runs the tag "select" followed by \a number, out of \a count.
     Selection HandleSelect(clsItem &item, int number, int count);
-    /// For a creation that is cancelled later: traits that the selections picked among the character's own ones
-    /// become as they were.
-    void undoPicks();
+    /// For a creation that is cancelled: the character becomes as it was before the first selection.
+    void undoSelections() const;
     /// Puts the list of traits that came with \a item in the place of "%AddedItemsList%".
     void HandleAddedItemsList(QString &tags, clsItem &item);
 
@@ -87,15 +89,6 @@ public:
 private:
     struct Element;
     struct Bringing;
-    /// A pick of a selection that was accepted, until the whole creation is.
-    struct KeptPick
-    {
-        SelectItems::Pick pick;
-        QString keep;
-        QString owned;
-        QString tags; ///< that the selection gave it
-        QStringList filledTags; ///< those of them that it had without a value
-    };
 
     // Bringing traits along
     template <class Add>
@@ -108,7 +101,7 @@ private:
 
     void setBroughtValue(clsItem &item, const Comparison &comparison);
     void setValue(clsItem &item, Money value, const QString &tag);
-    void keepPick(clsItem &owner, clsItem &trait, const SelectItems::Pick &pick, const QString &tags);
+    void keepPick(clsItem &owner, clsItem &trait, const QString &tags);
 
     /// "{Craft:Well Made} to {EQ:Longsword}"
     struct ModifierChange;
@@ -126,6 +119,6 @@ private:
     void describe(clsItem &item, const QString &tag, const QString &characterTag);
 
     KIVCharacter &m_character;
-    QList<KeptPick> m_picks;
     QList<std::pair<int, Comparison>> m_exactValues; ///< "==", by the keys of the traits
+    std::optional<RestorePoint> m_beforeSelections;
 };
