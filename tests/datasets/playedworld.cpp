@@ -44,7 +44,6 @@ std::unique_ptr<Progress> Agreeable::startProgress(const QString &)
 
 PlayedWorld::PlayedWorld()
 {
-    folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), folder.path() + u"/settings"_qs, folder.path() + u"/documents"_qs);
     folders().create();
     character = std::make_unique<KIVCharacter>(CharacterServices{library.get(), &config, &prompts});
 }
@@ -68,7 +67,6 @@ void PlayedWorld::open(const QString &name)
 PlayedWorld::~PlayedWorld()
 {
     character.reset();
-    folders() = Folders::under();
 }
 
 void PlayedWorld::live(unsigned seed)

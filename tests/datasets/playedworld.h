@@ -6,9 +6,9 @@
 #include "directives/selectitems.h"
 #include "kivsystem.h"
 #include "newlines.h"
+#include "ownfolders.h"
 #include "traitprompts.h"
 
-#include <QTemporaryDir>
 
 #include <optional>
 
@@ -54,7 +54,7 @@ struct PlayedWorld
     /// Takes nearly everything that there is, and uses it.
     void live(unsigned seed);
 
-    QTemporaryDir folder;
+    const OwnFolders folder;
     Config config;
     std::unique_ptr<KIVSystem> library = std::make_unique<KIVSystem>();
     Agreeable prompts;

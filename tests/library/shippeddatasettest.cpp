@@ -2,16 +2,15 @@
 #include "datasetloader.h"
 #include "kivsystem.h"
 #include "log.h"
+#include "ownfolders.h"
 #include "prompts.h"
 
-#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
 TEST(ShippedDataSet, LoadsWithoutAComplaint)
 {
-    const QTemporaryDir user;
-    folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), user.filePath(u"data"_qs), user.filePath(u"documents"_qs));
+    const OwnFolders user;
     Log::instance().clear();
     Config config;
     Prompts prompts;
@@ -23,5 +22,4 @@ TEST(ShippedDataSet, LoadsWithoutAComplaint)
         EXPECT_EQ(line.kind, LogKind::Normal) << qPrintable(line.text);
         EXPECT_FALSE(line.text.contains(u", line ")) << qPrintable(line.text); // where something is wrong
     }
-    folders() = Folders::under();
 }

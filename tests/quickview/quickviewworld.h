@@ -1,9 +1,9 @@
 #pragma once
 
 #include "folders.h"
+#include "ownfolders.h"
 #include "program.h"
 
-#include <QTemporaryDir>
 
 /// Cancels everything but what it has answers for.
 struct QuickViewPrompts : TraitPrompts
@@ -17,8 +17,6 @@ struct QuickViewWorld
 {
     QuickViewWorld()
     {
-        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), user.filePath(u"settings"_qs),
-                                   user.filePath(u"documents"_qs));
         program = std::make_unique<Program>(StartArguments::read({u"/export="_qs}), prompts);
         program->config.AutoAddNeeds = false;
         program->loadDataSet(program->chosenDataSet());
@@ -27,7 +25,6 @@ struct QuickViewWorld
     ~QuickViewWorld()
     {
         program.reset();
-        folders() = Folders::under();
     }
 
     KIVCharacter &character() { return *program->characters.current(); }
@@ -36,7 +33,7 @@ struct QuickViewWorld
         return *character().itemByKey(character().CreateNewItem(type, tags, {}, {.noAutoAddNeeds = true}));
     }
 
-    const QTemporaryDir user;
+    const OwnFolders user;
     QuickViewPrompts prompts;
     std::unique_ptr<Program> program;
 };

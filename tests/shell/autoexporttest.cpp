@@ -3,11 +3,11 @@
 #include "exporting.h"
 #include "files/characterfile.h"
 #include "folders.h"
+#include "ownfolders.h"
 #include "program.h"
 #include "textfile.h"
 
 #include <QFileInfo>
-#include <QTemporaryDir>
 
 #include <gmock/gmock.h>
 
@@ -27,7 +27,6 @@ struct AutoExport : testing::Test
 {
     AutoExport()
     {
-        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), dir.path() + u"/settings"_qs, dir.path() + u"/documents"_qs);
         folders().create();
         program = std::make_unique<Program>(StartArguments::read({u"/export=x"_qs}), told);
         EXPECT_TRUE(program->loadDataSet(program->chosenDataSet()));
@@ -40,7 +39,6 @@ struct AutoExport : testing::Test
         program->characters.closeCurrent();
         sheet(u"plain.qce"_qs, "Sub main\nPrinter.Text = Char.Name & vbCrLf & Char.Items(\"k1\").Name & vbCrLf\nEnd Sub");
     }
-    ~AutoExport() override { folders() = Folders::under(); }
 
     static void sheet(const QString &name, const QByteArray &code)
     {
@@ -59,7 +57,7 @@ struct AutoExport : testing::Test
     }
     static QString output(const QString &name) { return ReadTextFile(folders().characters + name); }
 
-    QTemporaryDir dir;
+    const OwnFolders dir;
     Told told;
     std::unique_ptr<Program> program;
 };

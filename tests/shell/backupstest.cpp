@@ -2,10 +2,10 @@
 #include "characterloader.h"
 #include "files/characterfile.h"
 #include "folders.h"
+#include "ownfolders.h"
 #include "program.h"
 #include "textfile.h"
 
-#include <QTemporaryDir>
 
 #include <gmock/gmock.h>
 
@@ -29,10 +29,8 @@ struct Backups : testing::Test
 {
     Backups()
     {
-        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), dir.path() + u"/settings"_qs, dir.path() + u"/documents"_qs);
         folders().create();
     }
-    ~Backups() override { folders() = Folders::under(); }
 
     struct Run
     {
@@ -58,7 +56,7 @@ struct Backups : testing::Test
     }
     static QStringList copies() { return GetFileList(folders().appData, u"~*.tmp"_qs); }
 
-    QTemporaryDir dir;
+    const OwnFolders dir;
     Answering prompts;
 };
 

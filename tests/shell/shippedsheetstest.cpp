@@ -1,18 +1,17 @@
 #include "characterloader.h"
 #include "exporting.h"
 #include "folders.h"
+#include "ownfolders.h"
 #include "program.h"
 #include "textfile.h"
 
-#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
 /// Each example character through each sheet and format that ships, as a new user finds them.
 TEST(ShippedSheets, ServeAllExampleCharacters)
 {
-    const QTemporaryDir user;
-    folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), user.filePath(u"settings"_qs), user.filePath(u"documents"_qs));
+    const OwnFolders user;
     const auto prompts = standardErrorPrompts();
     Program program(StartArguments::read({u"/export="_qs}), *prompts);
     ASSERT_TRUE(program.loadDataSet(program.chosenDataSet()));
@@ -38,5 +37,4 @@ TEST(ShippedSheets, ServeAllExampleCharacters)
                 EXPECT_EQ(exporter.Export(format).problem, u"");
         }
     }
-    folders() = Folders::under();
 }

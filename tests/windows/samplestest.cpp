@@ -1,4 +1,5 @@
 #include "files/characterfile.h"
+#include "ownfolders.h"
 #include "programwindows.h"
 
 #include <QAbstractButton>
@@ -9,7 +10,6 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QTabBar>
-#include <QTemporaryDir>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -29,7 +29,6 @@ struct SampleWindows : testing::Test
 {
     SampleWindows()
     {
-        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), home.filePath(u"settings"_qs), home.filePath(u"documents"_qs));
         all = std::make_unique<ProgramWindows>(StartArguments::read({}), prompts);
         all->program.loadDataSet(all->program.chosenDataSet());
         EXPECT_TRUE(all->program.loader.load(folders().app + u"characters/Hedda Varn, warrior.kiv4"_qs));
@@ -38,7 +37,6 @@ struct SampleWindows : testing::Test
     ~SampleWindows() override
     {
         all.reset();
-        folders() = Folders::under();
     }
 
     void forEach(const std::function<void(QWidget &)> &look)
@@ -54,7 +52,7 @@ struct SampleWindows : testing::Test
         }
     }
 
-    const QTemporaryDir home;
+    const OwnFolders home;
     NoWaiting prompts;
     std::unique_ptr<ProgramWindows> all;
 };

@@ -9,6 +9,7 @@
 #include "entrylist.h"
 #include "findfiledialog.h"
 #include "inifile.h"
+#include "ownfolders.h"
 #include "resyncdialog.h"
 #include "textfile.h"
 #include "userfoldersdialog.h"
@@ -19,7 +20,6 @@
 #include <QLineEdit>
 #include <QMdiArea>
 #include <QPushButton>
-#include <QTemporaryDir>
 #include <QTest>
 #include <QTextBrowser>
 #include <QTimer>
@@ -65,7 +65,6 @@ protected:
         frame.show();
         installDataSetWindows(desk);
     }
-    ~DataSetWindows() override { folders() = before; }
 
     template <class T>
     static T &find(QWidget &window, const QString &name)
@@ -100,10 +99,7 @@ protected:
     }
     static QString path(const QString &dataSet) { return folders().dataSets + dataSet; }
 
-    const Folders before = folders();
-    QTemporaryDir dir;
-    bool isSet = (folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), dir.path() + u"/settings"_qs,
-                                             dir.path() + u"/documents"_qs), true);
+    const OwnFolders dir;
     Answers prompts;
     Program program{StartArguments(), prompts};
     QMdiArea area;

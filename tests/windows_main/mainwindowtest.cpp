@@ -4,6 +4,7 @@
 #include "inifile.h"
 #include "instancelink.h"
 #include "mainwindow.h"
+#include "ownfolders.h"
 #include "settingslists.h"
 #include "textfile.h"
 
@@ -71,7 +72,6 @@ protected:
         window.show();
         QApplication::processEvents();
     }
-    ~Frame() override { folders() = before; }
 
     KIVCharacter &open(const QString &name)
     {
@@ -106,10 +106,7 @@ protected:
         return texts;
     }
 
-    const Folders before = folders();
-    QTemporaryDir dir;
-    bool isSet = (folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), dir.path() + u"/settings"_qs,
-                                             dir.path() + u"/documents"_qs), true);
+    const OwnFolders dir;
     Prepared prompts;
     Program program{StartArguments(), prompts};
     MainWindow window{program, prompts};

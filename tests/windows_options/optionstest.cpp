@@ -4,6 +4,7 @@
 #include "helpkey.h"
 #include "inifile.h"
 #include "optionwindow.h"
+#include "ownfolders.h"
 #include "sheetoptionswindow.h"
 #include "sheetprofiles.h"
 #include "textfile.h"
@@ -22,7 +23,6 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTabWidget>
-#include <QTemporaryDir>
 #include <QTest>
 #include <QToolButton>
 
@@ -51,7 +51,6 @@ protected:
         area.resize(800, 600);
         frame.show();
     }
-    ~Options() override { folders() = before; }
 
     template<class T>
     static T &find(QWidget &window, const QString &name)
@@ -77,10 +76,7 @@ protected:
         QApplication::processEvents();
     }
 
-    const Folders before = folders();
-    QTemporaryDir dir;
-    bool isSet = (folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), dir.path() + u"/settings"_qs,
-                                             dir.path() + u"/documents"_qs), true);
+    const OwnFolders dir;
     Answers prompts;
     Program program{StartArguments(), prompts};
     QMdiArea area;

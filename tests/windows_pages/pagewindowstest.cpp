@@ -3,6 +3,7 @@
 #include "exportdialog.h"
 #include "folders.h"
 #include "inifile.h"
+#include "ownfolders.h"
 #include "pagewindows.h"
 #include "textfile.h"
 #include "vpnavbar.h"
@@ -16,7 +17,6 @@
 #include <QLineEdit>
 #include <QMdiArea>
 #include <QPushButton>
-#include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
@@ -71,7 +71,6 @@ class PageCommands : public testing::Test
 protected:
     PageCommands()
     {
-        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), home.filePath(u"settings"_qs), home.filePath(u"documents"_qs));
         folders().create();
         program = std::make_unique<Program>(StartArguments::read({u"/export=x"_qs}), prompts);
         Desk desk{*program, prompts, windows, frame, samples};
@@ -81,7 +80,6 @@ protected:
         write(u"broken.qcs"_qs, "sub main\nPrintText \"Half\"\nx = 1 / 0\nend sub");
         write(u"text.qce"_qs, "sub main\nPrintText \"Hello\"\nend sub");
     }
-    ~PageCommands() override { folders() = Folders::under(); }
 
     static void write(const QString &name, const char *script)
     {
@@ -97,7 +95,7 @@ protected:
         return nullptr;
     }
 
-    QTemporaryDir home;
+    const OwnFolders home;
     Prepared prompts;
     std::unique_ptr<Program> program;
     QMdiArea area;

@@ -4,6 +4,7 @@
 #include "dialogprompts.h"
 #include "entryblock.h"
 #include "kivsystem.h"
+#include "ownfolders.h"
 #include "reorderneedsdialog.h"
 #include "directives/selectitems.h"
 #include "templatewindows.h"
@@ -16,7 +17,6 @@
 #include <QListWidget>
 #include <QMdiArea>
 #include <QPushButton>
-#include <QTemporaryDir>
 
 #include <gmock/gmock.h>
 
@@ -40,7 +40,6 @@ struct TemplateBuilderTest : testing::Test
 {
     TemplateBuilderTest()
     {
-        folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), home.filePath(u"settings"_qs), home.filePath(u"documents"_qs));
         program = std::make_unique<Program>(StartArguments::read({}), prompts);
         program->loadDataSet(program->chosenDataSet());
         prompts.path = home.filePath(u"mine.qdf"_qs);
@@ -51,13 +50,12 @@ struct TemplateBuilderTest : testing::Test
     ~TemplateBuilderTest() override
     {
         builder.reset();
-        folders() = Folders::under();
     }
 
     EntryBlock &block(const QString &name) const { return *builder->findChild<EntryBlock *>(name); }
     void drop(const QString &name, const QString &key) const { Q_EMIT block(name).traitsDropped({key}); }
 
-    const QTemporaryDir home;
+    const OwnFolders home;
     Answers prompts;
     std::unique_ptr<Program> program;
     QMdiArea area;
