@@ -78,6 +78,20 @@ TEST(Dialogs, AnswerOnlyWhatWasPressed)
     EXPECT_EQ(prompts.confirm(u"Sure?"_qs), Prompts::Answer::Cancel);
 }
 
+TEST(Dialogs, OpenOverNoWindowThatIsGoing)
+{
+    DialogPrompts prompts;
+    QWidget frame;
+    prompts.frame = &frame;
+    QWidget preview;
+    preview.show();
+    preview.activateWindow();
+    QApplication::processEvents();
+    EXPECT_EQ(prompts.parent(), &preview);
+    preview.hide();
+    EXPECT_EQ(prompts.parent(), &frame);
+}
+
 TEST(Dialogs, ShowTextsAsTheyAre)
 {
     DialogPrompts prompts;

@@ -142,6 +142,13 @@ TEST_F(TraitLists, HearKeys)
     EXPECT_EQ(chosen.size(), 1);
 }
 
+TEST_F(TraitLists, HaveNothingToCopyWhenEmpty)
+{
+    show({});
+    QTest::keyClick(&list, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_THAT(list.selectedKeys(), testing::IsEmpty());
+}
+
 TEST_F(TraitLists, TakeADigitForANewValue)
 {
     list.setTypedFields({u"points"_qs});

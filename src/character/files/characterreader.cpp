@@ -8,6 +8,7 @@
 #include "numbers.h"
 #include "traitprompts.h"
 #include "savedrecord.h"
+#include "tagwalk.h"
 #include "textfile.h"
 #include "texts.h"
 #include "version.h"
@@ -56,6 +57,35 @@ bool hasOneLineRecords(Section section)
         || section == Section::LogEntry;
 }
 
+QString withoutSingleParens(QStringView value)
+{
+    QString paired;
+    QList<qsizetype> open;
+    for (const QChar c : value) {
+        if (c == u')' && open.isEmpty())
+            continue;
+        if (c == u')')
+            open.removeLast();
+        else if (c == u'(')
+            open += paired.size();
+        paired += c;
+    }
+    while (!open.isEmpty())
+        paired.remove(open.takeLast(), 1);
+    return paired;
+}
+
+/// What can be told apart in damaged tags, written so that the next file is whole again.
+QString mendedTags(QStringView tags)
+{
+    QString mended;
+    forEachTag(tags, [&](QStringView name, QStringView value) {
+        if (isTagName(name))
+            mended += u',' + name.toString() + u'(' + withoutSingleParens(value) + u')';
+    });
+    return mended;
+}
+
 QString beginningOf(const QString &record) { return record.first(std::min<qsizetype>(record.size(), 80)); }
 
 /// The lines of a file that the program wrote end in CR LF, and a single line feed is part of a text.
@@ -102,7 +132,7 @@ public:
             if (m_isRefused)
                 return ReadResult::Refused;
         }
-        if (!m_section) {
+        if (!holdsCharacter()) {
             m_character.prompts().report(Prompts::Severity::Error, u"The file '%1' holds no character."_qs.arg(m_fileName));
             return ReadResult::Refused;
         }
@@ -113,6 +143,15 @@ public:
     }
 
 private:
+    /// Data files have sections of the same names, but say nothing of a person, and their traits have no keys.
+    bool holdsCharacter() const
+    {
+        const bool saysWhose = std::ranges::any_of(m_sectionsSeen, [](const SectionHeader *header) {
+            return header->section == Section::System || header->section == Section::General;
+        });
+        return m_section && (saysWhose || std::ranges::any_of(m_holders.keys(), [](int key) { return key > 0; }));
+    }
+
     /// Old files are in the ANSI code page. One in UTF-8 says so, but that line may be damaged.
     QString decode(const QByteArray &bytes)
     {
@@ -367,7 +406,7 @@ private:
             suspectUnless(isSound, record);
         const SavedRecord keys(QStringView(record).first(bar), keysOf(m_section->section));
         suspectUnless(keys.isSound(keysOf(m_section->section)) && keys.has(u"idkey"), record);
-        return std::pair(keys, tags.toString());
+        return std::pair(keys, isSound ? tags.toString() : mendedTags(tags));
     }
 
     int takeKey(const SavedRecord &record)

@@ -49,8 +49,10 @@ QWidget *DialogPrompts::parent() const
 {
     if (QWidget *dialog = QApplication::activeModalWidget())
         return dialog;
-    if (QWidget *window = QApplication::activeWindow()) // such as a preview beside the main window
+    // Such as a preview beside the main window. One that was just closed takes its dialogs along when it goes.
+    if (QWidget *window = QApplication::activeWindow(); window && window->isVisible()) {
         return m_lastParent = window;
+    }
     // A second dialog may follow before the window of the first one is active again.
     return m_lastParent && m_lastParent->isVisible() ? m_lastParent.data() : frame.data();
 }

@@ -115,6 +115,8 @@ const TraitRow &TraitListModel::row(int row) const
 
 QVariant TraitListModel::data(const QModelIndex &index, int role) const
 {
+    if (!index.isValid()) // Qt asks for the current entry, which an empty list lacks
+        return {};
     const TraitRow &shown = row(rowOf(index));
     const int column = index.column() - 1;
     const auto brush = [](const QBrush &brush) { return brush.style() == Qt::NoBrush ? QVariant() : QVariant(brush); };

@@ -241,6 +241,25 @@ TEST_F(CharacterFile, WithADamagedParenthesisLosesNoOtherValueSilently)
     }
 }
 
+TEST_F(CharacterFile, IsWholeAgainWhenADamagedOneIsSaved)
+{
+    addMany(Skill, 3);
+    addMany(Advantage, 3);
+    const int sword = hero->CreateNewItem(Equipment, u",name(Sword),notes(one (1)\r\ntwo)"_qs, {}, {});
+    hero->CreateNewMod(u",name(Fine),cost(+10%)"_qs, u"Own"_qs, *hero->itemByKey(sword));
+    const QByteArray whole = characterFileBytes(*hero);
+    std::mt19937 random(3);
+    for (int i = 0; i < 100; ++i) {
+        QByteArray damaged = whole;
+        const qsizetype place = qsizetype(random() % unsigned(whole.size()));
+        damaged[place] = "x(),|\n"[random() % 6];
+        const QByteArray saved = characterFileBytes(*reload(damaged));
+        const auto again = reload(saved);
+        EXPECT_FALSE(again->isIncomplete) << damaged.mid(place - 40, 80).toStdString();
+        EXPECT_TRUE(characterFileBytes(*again) == saved) << damaged.mid(place - 40, 80).toStdString();
+    }
+}
+
 TEST_F(CharacterFile, WithModifiersWithoutEndIsReadAsFarAsItMakesSense)
 {
     hero = &world.start();
