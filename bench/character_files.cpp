@@ -94,23 +94,38 @@ void loadWithoutCalculation(benchmark::State &state)
     }
 }
 
-/// Description and notes with a picture each, 2.6 MB in all, in many lines as other programs write them.
-void longTexts(benchmark::State &state)
+/// A picture in a description, with a line break every 130 digits, as other programs write them.
+QString longText(qint64 paragraphs)
 {
     QString text = u"{\\rtf1\\ansi "_qs;
-    for (int i = 0; i < 20'000; ++i)
-        text += i % 2 ? u"\\par\r\n"_qs : QString(130, QChar(u'0' + i % 10)) + u"\r\n"_qs;
-    text += u'}';
+    for (qint64 i = 0; i < paragraphs; ++i)
+        text += QString(130, QChar(u'0' + int(i % 10))) + u"\r\n\\par\r\n"_qs;
+    return text + u'}';
+}
+
+void writeLongText(benchmark::State &state)
+{
     KIVCharacter hero({&world().library, &world().config, &world().prompts});
-    hero.Description = hero.Notes = text;
+    hero.Description = longText(state.range(0));
+    for (auto _ : state)
+        FileWrite(hero, world().folder.filePath(u"texts.kiv4"_qs));
+}
+
+void readLongText(benchmark::State &state)
+{
     const QString path = world().folder.filePath(u"texts.kiv4"_qs);
+    KIVCharacter hero({&world().library, &world().config, &world().prompts});
+    const bool isInManyLines = state.range(1);
+    hero.Description = isInManyLines ? u"{\\rtf1}"_qs : longText(state.range(0));
+    QByteArray file = characterFileBytes(hero);
+    if (isInManyLines)
+        file.replace("{\\rtf1}", longText(state.range(0)).toUtf8());
+    writeFile(path, file);
     for (auto _ : state) {
-        if (state.range(0) == 0) {
-            FileWrite(hero, path);
-        } else {
-            KIVCharacter loaded({&world().library, &world().config, &world().prompts});
-            FileRead(loaded, path);
-        }
+        KIVCharacter loaded({&world().library, &world().config, &world().prompts});
+        FileRead(loaded, path);
+        if (loaded.Description.size() < state.range(0) * 130)
+            state.SkipWithError("a part of the text is missing");
     }
 }
 
@@ -136,7 +151,11 @@ BENCHMARK(save)->Unit(benchmark::kMillisecond);
 BENCHMARK(saveAsXml)->Unit(benchmark::kMillisecond);
 BENCHMARK(load)->Unit(benchmark::kMillisecond);
 BENCHMARK(loadWithoutCalculation)->Unit(benchmark::kMillisecond);
-BENCHMARK(longTexts)->ArgName("read")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeLongText)->ArgName("paragraphs")->Arg(10'000)->Arg(20'000)->Arg(40'000)->Unit(benchmark::kMillisecond);
+BENCHMARK(readLongText)
+    ->ArgNames({"paragraphs", "lines"})
+    ->ArgsProduct({{10'000, 20'000, 40'000}, {false, true}})
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(recalculate)->Unit(benchmark::kMillisecond);
 BENCHMARK(parseXml)->Unit(benchmark::kMillisecond);
 

@@ -38,6 +38,12 @@ public:
     void append(QStringView spelled, const Name &name, const QString &value);
     bool remove(const Name &name);
     void clear() { *this = {}; }
+    /// Makes room for so many tags.
+    void reserve(qsizetype count)
+    {
+        m_hashes.reserve(size_t(count));
+        m_tags.reserve(size_t(count));
+    }
 
     /// All tags as one text.
     const QString &text() const;

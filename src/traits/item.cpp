@@ -416,6 +416,7 @@ void clsItem::NewTagList(QStringView tags)
     QString name = m_name;
     QString nameExt = m_nameExt;
     m_free.clear();
+    m_free.reserve(16); // as most traits have
     forEachLowerCaseTag(tags, [&](const FreeTags::Name &tag, QStringView value) {
         if (const FieldTag *field = fieldTag(tag))
             setFieldFromFile(*this, *field, value);

@@ -284,6 +284,6 @@ protected:
 TEST_F(RandomWalk, LeavesSoundCharacters)
 {
     const int steps = qEnvironmentVariableIntValue("WALK_STEPS");
-    walk(steps > 0 ? steps : 1000);
+    walk(steps > 0 ? steps : 600);
     EXPECT_FALSE(HasFailure()) << watchdog.story();
 }

@@ -26,12 +26,12 @@ class Sought
 public:
     explicit Sought(QStringView text) : m_text(text)
     {
-        // From a to z, among 1,000 letters; any other sign but the blank is rarer.
+        // From a to z, among 1,000 letters. Of the other signs, tag texts are full of blanks and parentheses.
         static constexpr std::array<int, 26> shares{82, 15, 28, 43, 127, 22, 20, 61, 70, 2, 8, 40, 24,
                                                     67, 75, 19, 1,  60,  63, 91, 28, 10, 24, 2, 20, 1};
         int least = 1000;
         for (qsizetype i = 0; i < text.size(); ++i) {
-            const int share = isLetter(text, i) ? shares[text[i].unicode() - u'a'] : text[i] == u' ' ? 200 : 0;
+            const int share = isLetter(text, i) ? shares[text[i].unicode() - u'a'] : text[i] == u' ' || text[i] == u'(' ? 200 : 0;
             if (share < least) {
                 least = share;
                 m_rarest = i;
@@ -150,6 +150,12 @@ private:
 
 constexpr QStringView damageBase = u"damage base";
 
+bool hasDamage(QStringView tags)
+{
+    static const Sought damage(u"damage(");
+    return damage.findIn(tags) >= 0;
+}
+
 /// Attributes that calculations read for every trait with a certain tag, although no text names them.
 struct UnnamedUse
 {
@@ -178,7 +184,7 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
     const bool isAttribute = thisItem.ItemType() == ItemTypes::Attribute;
     if (isAttribute && thisItem.lowerName() == damageBase) {
         const QString symbol = thisItem.TagItem(u"symbol").toLower();
-        if (text.contains(u"damage(") || (symbol != damageBase && hasWholeWord(text, symbol)))
+        if (hasDamage(text) || (symbol != damageBase && hasWholeWord(text, symbol)))
             return true;
     } else if (mentionsName(text, thisItem)) {
         return true;
@@ -243,7 +249,7 @@ static std::vector<clsItem *> possibleSources(const KIVCharacter &character, con
     index.addNamedIn(item, found);
     index.addNamed(item.lowerName(), found);
     // Skill types and some tags bring attributes in without naming them.
-    if (item.lowerFreeTags().contains(u"damage("))
+    if (hasDamage(item.lowerFreeTags()))
         index.addNamed(damageBase, found);
     for (const UnnamedUse &use : unnamedUses) {
         if (!item.TagItem(use.tag).isEmpty())
@@ -303,11 +309,10 @@ void KIVCharacter::linkToSources(clsItem &item)
     }
 
     static const Sought total(u"char::");
-    static const Sought damage(u"damage(");
     const bool readsTotals = total.findIn(text) >= 0 || modifierReadsTotals(item);
     if (readsTotals)
         calculation->readersOfTotals.add(&item);
-    item.AffectedByChar = readsTotals || damage.findIn(text) >= 0;
+    item.AffectedByChar = readsTotals || hasDamage(text);
     if (item.AffectedByChar)
         calculation->CharDependentItems.add(&item);
     linkWithBonuses(*this, item);

@@ -17,24 +17,28 @@ qsizetype openParentheses(QStringView text)
 
 bool isWellFormed(QStringView record)
 {
-    while (!record.isEmpty()) {
-        const qsizetype open = record.indexOf(u'(');
-        if (open < 0)
-            return trimBlanks(record).isEmpty();
-        QStringView name = record.first(open);
-        while (name.startsWith(u',') || name.startsWith(u' '))
-            name = name.sliced(1);
-        if (name.contains(u')') || name.contains(u',')) // a damaged "(" would take the next value along
-            return false;
-        record = record.sliced(open + 1);
-        const qsizetype close = MatchingParen(record);
-        if (close < 0)
-            return false;
-        record = trimBlanks(record.sliced(close + 1));
-        if (!record.isEmpty() && !record.startsWith(u','))
-            return false;
+    enum { AtStart, BeforeName, InName, AfterValue } place = AtStart;
+    int open = 0;
+    for (const QChar c : record) {
+        if (open > 0) {
+            open += c == u'(' ? 1 : c == u')' ? -1 : 0;
+        } else if (c == u'(') {
+            if (place == AfterValue)
+                return false;
+            open = 1;
+            place = AfterValue;
+        } else if (place == InName) {
+            if (c == u')' || c == u',') // a damaged "(" would take the next value along
+                return false;
+        } else if (c == u',') {
+            place = BeforeName;
+        } else if (c != u' ') {
+            if (place == AfterValue || c == u')')
+                return false;
+            place = InName;
+        }
     }
-    return true;
+    return open == 0 && (place == AfterValue || place == AtStart);
 }
 
 namespace {
