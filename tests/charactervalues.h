@@ -20,8 +20,12 @@ inline CalculatedValues valuesOf(KIVCharacter &character)
             if (tag.name != u"needscheck" && tag.name != u"taboofailed" && tag.name != u"tabootext")
                 values[name + tag.name] = tag.value;
         }
-        values[name + u"bonuses"_qs] = item.BonusListItems.join(u'|');
-        values[name + u"conditionals"_qs] = item.ConditionalListItems.join(u'|');
+        // They stand in the order in which their givers were calculated last.
+        const std::pair<QString, QStringList> lists[] = {{u"bonuses"_qs, item.BonusListItems}, {u"conditionals"_qs, item.ConditionalListItems}};
+        for (auto [list, texts] : lists) {
+            texts.sort();
+            values[name + list] = texts.join(u'|');
+        }
     }
     for (int type = 1; type < ItemTypes::Count; ++type)
         values[u"cost of "_qs + ListNameFromType(type)] = character.Cost[type].toText();

@@ -129,13 +129,14 @@ void KIVCharacter::setDirty(bool dirty)
     m_cleanCampaign = Campaign;
     m_cleanProtection = Body->protection();
     m_cleanTraits.remember(Items);
+    m_cleanTables.remember(*this);
     m_cleanDefences = defences();
 }
 
 bool KIVCharacter::Dirty() const
 {
     return m_dirty || savedValues() != m_cleanValues || Campaign != m_cleanCampaign || Body->protection() != m_cleanProtection
-        || defences() != m_cleanDefences || !m_cleanTraits.areStill(Items);
+        || defences() != m_cleanDefences || !m_cleanTraits.areStill(Items) || !m_cleanTables.areStill(*this);
 }
 
 void KIVCharacter::setRefreshList(int type, bool refresh)

@@ -7,6 +7,7 @@
 #include "damagerows.h"
 #include "item.h"
 #include "keyedlist.h"
+#include "savedtables.h"
 #include "savedtraits.h"
 #include "skilltypes.h"
 #include "smallrecords.h"
@@ -361,6 +362,7 @@ private:
     clsCampaignInfo m_cleanCampaign;
     QStringList m_cleanProtection;
     SavedTraits m_cleanTraits;
+    SavedTables m_cleanTables;
     std::array<int, 2> m_cleanDefences{};
     bool m_dirty = false;
     std::array<bool, ItemTypes::Count> m_refreshList{};

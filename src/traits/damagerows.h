@@ -11,6 +11,8 @@ struct clsBasicDamage
     QString THAdd = QStringLiteral("-2");
     QString SWBase = QStringLiteral("1");
     QString SWAdd = QStringLiteral("0");
+
+    bool operator==(const clsBasicDamage &) const = default;
 };
 
 /// One step that turns surplus adds into dice: 2d+5 becomes 3d+1 with break 4, one die, subtract 4.
@@ -19,6 +21,8 @@ struct clsDamageBreak
     int Break = 0;
     int AddDice = 0;
     int Subtract = 0;
+
+    bool operator==(const clsDamageBreak &) const = default;
 };
 
 struct DiceAndAdds

@@ -45,6 +45,8 @@ public:
     /// The last step that the progression names.
     int stepCount() const { return int(m_costTable.size()) - 1; }
 
+    bool operator==(const clsSkillCosts &) const = default;
+
 private:
     QString m_costs = QStringLiteral("0");
     QString m_adds = QStringLiteral("1");

@@ -12,6 +12,8 @@ struct clsCategory
     QString Name;
     QString Code; ///< what stands behind the ":" in the header
     int ItemType = 0;
+
+    bool operator==(const clsCategory &) const = default;
 };
 
 /// A trait named as a member of a group or list. Without an extension it stands for every extension.
@@ -21,6 +23,8 @@ struct clsRefItem
     QString NameExt;
     int ItemType = 0;
     QString Group;
+
+    bool operator==(const clsRefItem &) const = default;
 };
 
 /// A template package: its lines stay as they stand in the data file.

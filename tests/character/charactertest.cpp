@@ -66,6 +66,12 @@ TEST_F(Character, KnowsWhichTraitsAreNotSaved)
         [&] { sword.BonusPoints = Money::fromWhole(1); },
         [&] { sword.Mods.at(0)->setTagItem(u"notes", u"x"); },
         [&] { character.RemoveMod(sword, *sword.Mods.at(0)); },
+        [&] { character.SkillTypes.add(clsSkillCosts(), u"odd"_qs); },
+        [&] { character.SkillTypes.at(0)->SubZero = true; },
+        [&] { character.BasicDamageList.push_back({}); },
+        [&] { character.DamageBreaks.push_back({}); },
+        [&] { character.Cats.add({u"Odd"_qs, {}, Skill}, u"6Odd"_qs); },
+        [&] { character.Groups.add(clsRefItem{u"Axe"_qs, {}, Skill, u"Odd"_qs}, u"odd"_qs); },
         [&] { character.ParryIDKey = character.ParryIDKey == axe ? sword.IDKey() : axe; },
     };
     for (const auto &edit : edits) {

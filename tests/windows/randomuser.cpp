@@ -155,8 +155,10 @@ QString RandomUser::act()
     QWidget *top = window();
     if (!top || !top->windowHandle())
         return u"nothing to act on"_qs;
-    if (!top->isActiveWindow() && top->windowType() != Qt::Popup)
-        top->activateWindow();
+    if (!top->isActiveWindow() && top->windowType() != Qt::Popup) {
+        top->activateWindow(); // keys would still reach another one
+        return u"activate "_qs + nameOf(*top);
+    }
     QWidget &widget = *target(*top);
     const QPoint place = placeIn(widget);
     const QString there = nameOf(widget) + u" at %1,%2"_qs.arg(place.x()).arg(place.y());

@@ -26,6 +26,13 @@ struct CheckLists : testing::Test
 
 } // namespace
 
+TEST_F(CheckLists, HaveNothingToCopyWhenEmpty)
+{
+    list.setRows({});
+    QTest::keyClick(&list, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_THAT(list.checkedRows(), IsEmpty());
+}
+
 TEST_F(CheckLists, TickByTheBoxOrByASecondClick)
 {
     QTest::keyClick(&list, Qt::Key_Space);

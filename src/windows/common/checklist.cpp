@@ -38,6 +38,8 @@ public:
     }
     QVariant data(const QModelIndex &index, int role) const override
     {
+        if (!index.isValid()) // Qt asks for the current entry, which an empty list lacks
+            return {};
         const CheckRow &row = rows[index.row()];
         if (index.column() == 0 && role == Qt::CheckStateRole)
             return row.isChecked ? Qt::Checked : Qt::Unchecked;

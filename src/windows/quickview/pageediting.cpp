@@ -203,7 +203,10 @@ void PageEditing::PreviousField()
 
 void PageEditing::showEditor()
 {
-    const PageField &field = *activeField();
+    const PageField *active = activeField();
+    if (!active)
+        return;
+    const PageField field = *active; // as in follow()
     if (EditBarWidget *open = bar(m_open))
         open->layOut(editBarFormats(), field);
     follow();
@@ -268,21 +271,22 @@ QRect PageEditing::rectOf(const PageField &field) const
 void PageEditing::follow()
 {
     RedrawButtons();
-    const PageField *field = activeField();
-    if (!field || m_open == FieldEditor::None || editorOf(*field) != m_open)
+    const PageField *active = activeField();
+    if (!active || m_open == FieldEditor::None || editorOf(*active) != m_open)
         return HideEditControls();
+    const PageField field = *active; // moving the focus stores what was typed, which draws the page anew
     if (EditBarWidget *open = bar(m_open))
-        placeBar(open, *field);
+        placeBar(open, field);
     else
-        placeText(openBox(), *field);
+        placeText(openBox(), field);
 }
 
 void PageEditing::pageChanged()
 {
     follow();
-    if (m_open == FieldEditor::None)
+    if (m_open == FieldEditor::None || !activeField())
         return;
-    const PageField &field = *activeField();
+    const PageField field = *activeField();
     m_view.bringIntoView({shownPage, field.box}); // it may have moved
     showTrait(field);
 }
