@@ -175,7 +175,7 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
                     m_prompts.note(result.problems.join(u'\n'));
                 if (isNewerThanProgram(result.targetedProgramVersion))
                     m_newerFiles += u"%1 (specifies v.%2)"_qs.arg(file.path(), result.targetedProgramVersion);
-                if (m_config.KeepFastFiles)
+                if (m_config.KeepFastFiles && result.problems.isEmpty()) // else the next load tells them again
                     m_checks.push_back(FastLoad::check(*bytes));
             } else {
                 m_unreadableFiles += file.path();

@@ -241,8 +241,10 @@ TEST_F(Options, BroughtByADataSetAreShown)
     EXPECT_EQ(program.config.DataSet, u"house.qds") << "takes effect at once";
 
     writeFile(folders().dataFilesUser + u"house.qdf"_qs, "[SKILLS]\r\nKnitting, DX/A, default(DX-4\r\n");
-    find<QPushButton>(window, u"btnLoad"_qs).click();
-    EXPECT_TRUE(state.text().contains(u"house.qdf, line 2:"));
+    for (const QString &time : {u"first"_qs, u"again"_qs}) {
+        find<QPushButton>(window, u"btnLoad"_qs).click();
+        EXPECT_TRUE(state.text().contains(u"house.qdf, line 2:")) << qPrintable(time);
+    }
 }
 
 constexpr char sheet[] = R"(Sub CharacterSheetOptions

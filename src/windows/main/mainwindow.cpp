@@ -587,6 +587,7 @@ void MainWindow::showLog()
         });
     }
     m_log->show();
+    m_log->raise();
 }
 
 /// Short work shows no window, which would only flicker.

@@ -146,6 +146,8 @@ void DataSetPage::load()
     disconnect(listening);
     show();
     m_loaded();
+    if (!firstWarning.isEmpty())
+        m_desk.program.commands.DoCommand(u"VIEWLOG"_qs); // brings it out from behind the main window, if the user wants one
     if (isLoaded) {
         m_state->setText(firstWarning.isEmpty()
                              ? tr("Loaded.")
