@@ -4,11 +4,23 @@
 #include "itemtypes.h"
 #include "kivsystem.h"
 
+#include <QRegularExpression>
+
 namespace {
 
-TraitRow libraryRow(const clsSystemItem &item, const QString &cells)
+/// "Dread (%foe%)" waits for an answer, which comes when it is added.
+QString withoutVariables(QString name)
 {
-    return {cells.split(u'\t').sliced(1), item.BuildIcon() ? u"sysflag_wrench"_qs : QString()};
+    static const QRegularExpression variable(u"%\\w+%"_qs);
+    return name.contains(u'%') ? name.replace(variable, u"..."_qs) : name;
+}
+
+TraitRow libraryRow(const clsSystemItem &item, const QString &texts)
+{
+    QStringList cells = texts.split(u'\t').sliced(1);
+    if (!cells.isEmpty())
+        cells[0] = withoutVariables(cells[0]);
+    return {cells, item.BuildIcon() ? u"sysflag_wrench"_qs : QString()};
 }
 
 class LibraryRows : public TraitRows

@@ -1,5 +1,6 @@
 #include "refresh.h"
 
+#include "calc/settledneeds.h"
 #include "opencharacters.h"
 
 #include <algorithm>
@@ -64,8 +65,11 @@ void Refresh::now()
     if (m_holds > 0 || !m_due.any())
         return;
     KIVCharacter *character = m_characters.current();
-    if (character)
+    if (character) {
         character->CalcPointCosts(); // may change traits that use a total
+        if (std::ranges::any_of(m_due.lists, std::identity()))
+            settleNeeds(*character);
+    }
     const Due due = std::exchange(m_due, {});
     if (character) {
         for (int type = 1; type < ItemTypes::Count; ++type) {

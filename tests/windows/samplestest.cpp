@@ -8,8 +8,12 @@
 #include <QAccessible>
 #include <QComboBox>
 #include <QDialog>
+#include <QGroupBox>
+#include <QLabel>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QTabBar>
+#include <QTabWidget>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -78,6 +82,31 @@ bool isOurs(const QWidget &widget)
         && !isOneOf<QAbstractSpinBox, QComboBox, QLineEdit, QTabBar, QAbstractItemView>(*owner);
 }
 
+/// What answers to Alt and a letter: "OK, Cancel" by the letters.
+QMap<QString, QStringList> accessKeys(const QWidget &window)
+{
+    QMap<QString, QStringList> found;
+    const auto add = [&](const QString &text) {
+        if (const QKeySequence keys = QKeySequence::mnemonic(text); !keys.isEmpty())
+            found[keys.toString()] += text;
+    };
+    for (const QWidget *widget : window.findChildren<QWidget *>()) {
+        if (!widget->isVisible())
+            continue;
+        if (const auto *button = qobject_cast<const QAbstractButton *>(widget))
+            add(button->text());
+        else if (const auto *label = qobject_cast<const QLabel *>(widget); label && label->buddy())
+            add(label->text());
+        else if (const auto *group = qobject_cast<const QGroupBox *>(widget))
+            add(group->title());
+        else if (const auto *tabs = qobject_cast<const QTabBar *>(widget)) {
+            for (int i = 0; i < tabs->count(); ++i)
+                add(tabs->tabText(i));
+        }
+    }
+    return found;
+}
+
 } // namespace
 
 TEST_F(SampleWindows, LeaveTheCharacterAloneAndCloseByEsc)
@@ -119,6 +148,33 @@ TEST_F(SampleWindows, NameWhatShowsNoText)
                 continue;
             const QAccessibleInterface *told = QAccessible::queryAccessibleInterface(widget);
             EXPECT_TRUE(told && !told->text(QAccessible::Name).isEmpty()) << nameOf(*widget) << " has no name";
+        }
+    });
+}
+
+TEST_F(SampleWindows, GiveEachAccessKeyOneMeaning)
+{
+    forEach([&](QWidget &window) {
+        QMap<QString, QStringList> menus;
+        if (window.windowTitle().isEmpty()) { // stands in the main window
+            for (const QAction *menu : all->window.menuBar()->actions()) {
+                if (menu->isEnabled())
+                    menus[QKeySequence::mnemonic(menu->text()).toString()] += menu->text();
+            }
+        }
+        const auto check = [&] {
+            const QMap<QString, QStringList> found = accessKeys(window);
+            for (auto key = found.begin(); key != found.end(); ++key) {
+                const QStringList meanings = key.value() + menus.value(key.key());
+                EXPECT_EQ(meanings.size(), 1) << key.key().toStdString() << ": " << meanings.join(u", "_qs).toStdString();
+            }
+        };
+        check();
+        for (QTabWidget *tabs : window.findChildren<QTabWidget *>()) {
+            for (int i = 1; i < tabs->count(); ++i) {
+                tabs->setCurrentIndex(i);
+                check();
+            }
         }
     });
 }

@@ -170,6 +170,12 @@ TEST(Dialogs, TickOneOfSeveral)
     EXPECT_THAT(prompts.choose(question).value(), ElementsAre(1));
     inDialog([](QWidget &dialog) { press(dialog, "btnOkay"); });
     EXPECT_EQ(prompts.choose(question), std::nullopt) << "nothing ticked";
+    inDialog([](QWidget &dialog) {
+        auto *list = dialog.findChild<QAbstractItemView *>(u"usrCheckList"_qs);
+        list->setCurrentIndex(list->model()->index(1, 0));
+        press(dialog, "btnOkay");
+    });
+    EXPECT_THAT(prompts.choose(question).value(), ElementsAre(1)) << "the highlighted one is meant";
 }
 
 TEST(Dialogs, TickEntriesUntilTheyAreEnough)
@@ -201,9 +207,20 @@ TEST(Dialogs, ShowLongWorkAndLetItStop)
     QStringList status;
     prompts.showStatus = [&](const QString &text) { status += text; };
     {
+        QWidget frame;
+        prompts.frame = &frame;
+        frame.show();
         const auto progress = prompts.startProgress(u"Loading"_qs);
         EXPECT_TRUE(progress->update(0.1, u"First"_qs));
         EXPECT_FALSE(QApplication::activeModalWidget()); // not for short work
+        QTest::qWait(1100);
+        EXPECT_TRUE(progress->update(1, u"Nearly"_qs));
+        EXPECT_FALSE(QApplication::activeModalWidget()) << "it would only flash";
+        inDialog([](QWidget &dialog) { press(dialog, "btnOkay"); });
+        prompts.askText(u"Who?"_qs, {}, {});
+        QTest::qWait(60);
+        EXPECT_TRUE(progress->update(0.4, u"Answered"_qs));
+        EXPECT_FALSE(QApplication::activeModalWidget()) << "the user took that time";
         QTest::qWait(1100);
         EXPECT_TRUE(progress->update(0.5, u"Second"_qs));
         QWidget *dialog = QApplication::activeModalWidget();

@@ -44,5 +44,16 @@ TEST(ChildWindows, KeepTheirFocus)
     windows.open(Windows::Spells);
     windows.open(Windows::Skills);
     EXPECT_EQ(focus(), u"fourth");
+    for (const Qt::KeyboardModifiers keys : {Qt::KeyboardModifiers(Qt::ControlModifier), Qt::ControlModifier | Qt::ShiftModifier}) {
+        QTest::keyClick(QApplication::focusWidget(), keys & Qt::ShiftModifier ? Qt::Key_Backtab : Qt::Key_Tab, keys);
+        EXPECT_EQ(windows.active(), Windows::Spells);
+        EXPECT_EQ(focus(), u"second");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_EQ(focus(), u"fourth");
+    }
+    windows.open(Windows::Spells);
+    windows.closeByUser(Windows::Spells);
+    QApplication::processEvents();
+    EXPECT_EQ(focus(), u"fourth") << "the other one, as it was left";
     frame.takeCentralWidget();
 }

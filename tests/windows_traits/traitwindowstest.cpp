@@ -97,6 +97,15 @@ TEST_F(TraitWindows, AddStepAndRemoveByKeys)
     QApplication::processEvents();
     EXPECT_THAT(traits(Advantage), ElementsAre(u"Luck", u"Strong"));
     EXPECT_EQ(own->selectedKeys().size(), 2) << "all that is new";
+    library->selectKeys({u"2Luck"_qs});
+    QTest::keyClick(library, Qt::Key_Return);
+    QApplication::processEvents();
+    EXPECT_EQ(own->selectedKeys().size(), 1) << "shows that it is there already";
+    QTest::keyClick(library, Qt::Key_Plus);
+    EXPECT_EQ(character().findItem(u"Luck")->Level, 2);
+    QTest::keyClick(library, Qt::Key_Minus);
+    EXPECT_EQ(character().findItem(u"Luck")->Level, 1);
+    EXPECT_EQ(traits(Advantage).size(), 2);
 
     QTest::keyClicks(own, u"lu"_qs);
     QTest::keyClick(own, Qt::Key_Plus);

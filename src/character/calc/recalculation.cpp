@@ -7,6 +7,7 @@
 #include "character.h"
 #include "config.h"
 #include "log.h"
+#include "settledneeds.h"
 #include "texts.h"
 #include "textsplitter.h"
 #include "traitcalculation.h"
@@ -89,6 +90,7 @@ void KIVCharacter::RecalculateAll(bool forceTrickle)
                 PushTrickle(*item);
         }
         CalcPointCosts();
+        settleNeeds(*this);
         if (forceTrickle)
             LogWrite(u"Recalc took "_qs + numberText(timer.elapsed() / 1000.0) + u" seconds"_qs);
     }

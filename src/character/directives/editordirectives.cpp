@@ -47,8 +47,10 @@ bool TraitDirectives::HandleBuildCombo(clsItem &item, bool noBuild)
 void TraitDirectives::HandleBuildIt(clsItem &item, bool noBuild)
 {
     takeDirective(item, u"#buildit");
-    if (!noBuild)
-        m_character.prompts().editModifiers(item);
+    if (noBuild)
+        return;
+    m_character.calculate(item); // the editor tells what it costs
+    m_character.prompts().editModifiers(item);
 }
 
 void TraitDirectives::HandleEdit(clsItem &item)

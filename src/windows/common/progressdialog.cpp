@@ -43,12 +43,21 @@ ShownProgress::ShownProgress(const QString &title, DialogPrompts &prompts) : m_t
     m_sinceShown.start();
     if (m_prompts.showStatus)
         m_prompts.showStatus(title);
+    if (QWidget *asking = m_prompts.parent())
+        asking->installEventFilter(this);
 }
 
 ShownProgress::~ShownProgress()
 {
     if (m_prompts.showStatus)
         m_prompts.showStatus({});
+}
+
+bool ShownProgress::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::WindowUnblocked) // a question was answered
+        m_sinceStart.start();
+    return false;
 }
 
 bool ShownProgress::update(double done, const QString &text)
@@ -61,7 +70,7 @@ bool ShownProgress::update(double done, const QString &text)
     m_sinceShown.start();
     if (m_prompts.showStatus)
         m_prompts.showStatus(m_text);
-    if (!m_dialog && m_sinceStart.elapsed() > quietTime) {
+    if (!m_dialog && done < 1 && m_sinceStart.elapsed() > quietTime) { // one that only flashes would take the keyboard along
         m_dialog = std::make_unique<ProgressDialog>(m_title, m_prompts.parent());
         m_dialog->show();
     }

@@ -24,8 +24,9 @@ private:
     bool m_isStopped = false;
 };
 
-/// Work that ends within a second only changes the status bar; what takes longer gets the dialog.
-class ShownProgress : public Progress
+/// Work that ends within a second only changes the status bar; what takes longer gets the dialog. The time in which the
+/// user answers questions doesn't count.
+class ShownProgress : public QObject, public Progress
 {
 public:
     ShownProgress(const QString &title, DialogPrompts &prompts);
@@ -33,6 +34,8 @@ public:
     bool update(double done, const QString &text = {}) override;
 
 private:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
     QString m_title;
     QString m_text;
     DialogPrompts &m_prompts;

@@ -7,12 +7,12 @@
 
 SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *parent)
     : AnswerDialog(u"frmSelectionList"_qs, question.title.isEmpty() ? u"Selection List"_qs : question.title, parent),
-      m_list(new CheckList)
+      m_list(new CheckList), m_isOneOnly(question.most == 1)
 {
     const QString text = question.text.isEmpty() ? u"Select the item desired from the list below."_qs : question.text;
     m_list->setObjectName(u"usrCheckList"_qs);
     m_list->setAccessibleName(text);
-    m_list->setOneOnly(question.most == 1);
+    m_list->setOneOnly(m_isOneOnly);
     m_list->setColumns(u"720|90%"_qs);
     QList<CheckRow> rows;
     for (const QString &entry : question.entries)
@@ -31,5 +31,7 @@ SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *paren
 
 QList<int> SelectionList::chosen() const
 {
-    return m_list->checkedRows();
+    const QList<int> highlighted = m_list->highlightedRows();
+    const bool isMeant = m_list->checkedRows().isEmpty() && m_isOneOnly && highlighted.size() == 1;
+    return isMeant ? highlighted : m_list->checkedRows();
 }

@@ -291,8 +291,23 @@ void TraitList::setTypedFields(const QStringList &fields)
 }
 
 /// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.
+QSet<QString> TraitList::selectedNames() const
+{
+    QSet<QString> names;
+    for (const QModelIndex &index : selectionModel()->selectedRows())
+        names += rows()->nameAt(TraitListModel::rowOf(index));
+    return names;
+}
+
+bool TraitList::selectsTheSameAs(const TraitList &other) const
+{
+    return selectionModel()->hasSelection() && selectedNames() == other.selectedNames();
+}
+
 void TraitList::choose()
 {
+    if (!selectionModel()->hasSelection() && currentIndex().isValid()) // the frame of a fresh list invites to it
+        selectCurrent(currentIndex());
     for (const QModelIndex &index : selectionModel()->selectedRows()) {
         if (rows()->isHeading(TraitListModel::rowOf(index)))
             setExpanded(index, !isExpanded(index));

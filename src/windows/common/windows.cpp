@@ -8,6 +8,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
+#include <QShortcut>
 #include <QSignalBlocker>
 
 #include <algorithm>
@@ -36,6 +37,12 @@ Windows::Windows(QMdiArea &area) : m_area(area)
 {
     connect(&area, &QMdiArea::subWindowActivated, this, &Windows::activated);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) { keepFocus(now); });
+    // The area would do it by itself, in no visible order, and lose the focus.
+    for (const auto &[keys, by] : {std::pair{QKeySequence(u"Ctrl+Tab"_qs), 1}, {QKeySequence(u"Ctrl+Shift+Tab"_qs), -1}}) {
+        auto *shortcut = new QShortcut(keys, &area);
+        shortcut->setContext(Qt::WindowShortcut);
+        connect(shortcut, &QShortcut::activated, this, [this, by] { openNext(by); });
+    }
 }
 
 QString Windows::name(int number)
@@ -131,6 +138,17 @@ void Windows::open(int number)
     Q_EMIT changed();
 }
 
+/// To the right or left of the active one, and round the corner.
+void Windows::openNext(int by)
+{
+    int number = m_active;
+    for (int i = 0; i < Count; ++i) {
+        number = (number - 1 + by + Count) % Count + 1;
+        if (isOpen(number))
+            return open(number);
+    }
+}
+
 /// Maximized windows change places by hiding, and each time the focus of the one that goes moves on by a control.
 void Windows::activate(Entry &entry)
 {
@@ -187,6 +205,14 @@ void Windows::closeByUser(int number)
         entry(number).window->close();
 }
 
+void Windows::closedByUser()
+{
+    m_isSwitching = false;
+    if (isOpen(m_active))
+        activate(entry(m_active));
+    Q_EMIT changed();
+}
+
 void Windows::toggleMaximized()
 {
     if (QMdiSubWindow *window = m_area.activeSubWindow())
@@ -209,7 +235,8 @@ bool Windows::eventFilter(QObject *watched, QEvent *event)
         m_wereMaximized = areMaximized();
         found->isClosedByUser = true;
         found->window = nullptr;
-        QMetaObject::invokeMethod(this, &Windows::changed, Qt::QueuedConnection);
+        m_isSwitching = true; // until the next one stands there
+        QMetaObject::invokeMethod(this, &Windows::closedByUser, Qt::QueuedConnection);
         break;
     case QEvent::WindowStateChange:
         // The frame would add it to its own.

@@ -73,6 +73,8 @@ private:
     Entry &entry(int number) { return m_entries[size_t(number - 1)]; }
     const Entry &entry(int number) const { return m_entries[size_t(number - 1)]; }
     void show(int number);
+    void openNext(int by);
+    void closedByUser();
     void activate(Entry &entry);
     void activated(QMdiSubWindow *window);
     void keepFocus(QWidget *now);

@@ -47,7 +47,7 @@ ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *par
     , m_character(characterOf(m_item))
     , m_library(modifierList(u"flxSysItems"_qs, tr("Available modifiers"), {tr("Available"), tr("Value")}))
     , m_modifiers(modifierList(u"flxCharItems"_qs, tr("Chosen modifiers"), {tr("Modifier"), tr("Level"), tr("Value")}))
-    , m_showsAll(new QCheckBox(tr("Show those of &other traits as well")))
+    , m_showsAll(new QCheckBox(tr("&Show those of other traits as well")))
     , m_cost(plainLabel({}, u"lblCost"_qs))
     , m_problem(plainLabel({}, u"lblProblem"_qs))
     , m_description(new RichTextView)
@@ -162,8 +162,9 @@ void ModifiersWindow::refresh()
         modifier.Flag &= ~markNew;
     }
     const bool isEquipment = m_item.ItemType() == ItemTypes::Equipment;
-    m_cost->setText(isEquipment ? tr("%1 costs $%2").arg(m_item.FullName(), m_item.TagItem(u"cost"))
-                                : tr("%1 costs %2 points").arg(m_item.FullName(), regionalText(m_item.Points.toDouble())));
+    const QString name = fontMetrics().elidedText(m_item.FullName(), Qt::ElideMiddle, 30 * fontMetrics().averageCharWidth());
+    m_cost->setText(isEquipment ? tr("%1 costs $%2").arg(name, m_item.TagItem(u"cost"))
+                                : tr("%1 costs %2 points").arg(name, regionalText(m_item.Points.toDouble())));
 }
 
 clsMod *ModifiersWindow::current() const

@@ -124,7 +124,7 @@ void OptionWindow::addDefaultsPage()
 
 void OptionWindow::addCharacterPage()
 {
-    QFormLayout &form = addPage(u"&Current Character Options"_qs, u"fraSection(3)"_qs);
+    QFormLayout &form = addPage(u"C&urrent Character Options"_qs, u"fraSection(3)"_qs);
     form.addRow(plainLabel(u"This section of Options allows you to set preferences that are specific to individual characters. Change "
                             "the Current Character drop-down to change the values for other currently loaded characters."_qs,
                            u"Label1"_qs));

@@ -75,7 +75,7 @@ PrintSetupDialog::PrintSetupDialog(const PageControl &printer, QWidget *parent)
     auto *form = new QFormLayout;
     form->addRow(u"P&rinter"_qs, m_printers);
     form->addRow(u"&Paper"_qs, m_papers);
-    form->addRow(u"O&rientation"_qs, m_orientation);
+    form->addRow(u"Or&ientation"_qs, m_orientation);
     row->addLayout(form, 1);
     row->addLayout(buttonColumn());
 }

@@ -290,7 +290,7 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     form->addRow(tr("&Date"), m_date);
     form->addRow(tr("C&ampaign Date"), m_campaignDate);
     form->addRow(tr("P&oints"), m_points);
-    form->addRow(tr("Ca&ption"), m_caption);
+    form->addRow(tr("Cap&tion"), m_caption);
     form->addRow(tr("&Notes"), m_notes);
     auto *left = new QVBoxLayout;
     left->addWidget(plainLabel(tr("When you click the Post Entry button, the Log Entry you have created here will be posted to the "

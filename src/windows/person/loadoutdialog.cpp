@@ -126,7 +126,7 @@ void LoadoutDialog::layOut()
     auto *carried = new QGroupBox(tr("Encumbrance Load-Out"));
     auto *carriedLayout = new QFormLayout(carried);
     carriedLayout->addRow(plainLabel(tr("The load you select here will be used to determine encumbrance for the character.")));
-    carriedLayout->addRow(tr("&Carried"), m_carried);
+    carriedLayout->addRow(tr("Carr&ied"), m_carried);
     carriedLayout->addRow(tr("Load Weight"), m_carriedWeight);
     carriedLayout->addRow(tr("Enc. Level"), m_carriedLevel);
 

@@ -25,7 +25,7 @@ protected:
     {
         QPainter painter(this);
         if (image.isNull())
-            return;
+            return painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, QObject::tr("No portrait"));
         const double ratio = devicePixelRatioF();
         if (const QSize room = size() * ratio; room != m_room || image.cacheKey() != m_source) {
             m_room = room;

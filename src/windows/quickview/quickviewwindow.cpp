@@ -91,14 +91,17 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     // As a child window of the program it would take the focus with each click on a tool or on the page, and so close
     // the editor before the click is known.
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) {
-        setFocusProxy(now != this && isAncestorOf(now) ? now : nullptr);
+        const bool isTool = m_tools->isAncestorOf(now); // the first of them gets the focus of a fresh window
+        setFocusProxy(now != this && isAncestorOf(now) && !isTool ? now : m_view);
     });
+    setFocusProxy(m_view); // there Enter opens the first value
     m_traits->setVisible(m_program.config.ShowTraitBar > 0);
     m_pages->redraw();
 }
 
 QuickViewWindow::~QuickViewWindow()
 {
+    disconnect(qApp, nullptr, this, nullptr); // no focus moves in here any more
     delete m_editing; // before its editors, which would tell it that they lose the focus
 }
 

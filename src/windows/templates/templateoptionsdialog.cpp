@@ -10,7 +10,7 @@ TemplateOptionsDialog::TemplateOptionsDialog(const TemplateOptions &options, QWi
     : AnswerDialog(u"frmTemplateOptions"_qs, tr("Template Options"), parent)
     , m_name(new QLineEdit(options.ItemName))
     , m_problem(plainLabel(tr("You need to fill in a name for the template.")))
-    , m_owns(new QCheckBox(tr("&Owns")))
+    , m_owns(new QCheckBox(tr("O&wns")))
     , m_locks(new QCheckBox(tr("&Locks")))
     , m_hides(new QCheckBox(tr("&Hides")))
     , m_useAdds(new QCheckBox(tr("Use &adds() when possible, instead of creates()")))

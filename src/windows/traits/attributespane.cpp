@@ -21,7 +21,7 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
         connect(attributes, &CharacterList::described, m_description, &DescriptionPane::showDescriptions);
         m_tabs->addTab(attributes, title);
     }
-    setFocusProxy(m_tabs);
+    setFocusProxy(current());
 
     auto *below = new QHBoxLayout;
     below->addWidget(m_inPlay);
@@ -32,7 +32,10 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
     layout->addWidget(m_description);
     setTabOrderAsLaidOut(*this);
 
-    connect(m_tabs, &QTabWidget::currentChanged, this, [this] { current()->tell(); });
+    connect(m_tabs, &QTabWidget::currentChanged, this, [this] {
+        setFocusProxy(current());
+        current()->tell();
+    });
     connect(m_buttons, &EditButtons::edit, this, [this] { current()->edit(); });
     connect(m_buttons, &EditButtons::editModifiers, this, [this] { current()->editModifiers(); });
     connect(m_buttons, &EditButtons::stepped, this, [this](int by) { current()->step(by); });

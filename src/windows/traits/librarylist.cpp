@@ -22,10 +22,6 @@ LibraryList::LibraryList(Desk &desk, int list, QWidget *parent) : TraitList(pare
     setObjectName(u"flxSysItems"_qs);
     setAccessibleName(u"Library"_qs);
     connect(this, &TraitList::chosen, this, &LibraryList::add);
-    connect(this, &TraitList::stepped, this, [this](int by) {
-        if (by > 0)
-            add();
-    });
     connect(this, &TraitList::selectedKeysChanged, this, &LibraryList::tell);
     connect(&desk.program.refresh, &Refresh::due, this, &LibraryList::hear);
     refresh();

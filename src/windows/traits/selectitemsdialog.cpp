@@ -33,7 +33,7 @@ static QPushButton *button(const QString &name, const QString &text, QWidget *pa
 SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent)
     : QDialog(parent), m_desk(desk), m_selection(selection), m_categories(new CategoryBox(this)),
       m_candidates(new TraitList(this)), m_picks(new TraitList(this)), m_buttons(new EditButtons(this)),
-      m_description(new DescriptionPane(this)), m_okay(button(u"btnOkay"_qs, u"OK"_qs, this))
+      m_description(new DescriptionPane(this)), m_okay(button(u"btnOkay"_qs, u"&OK"_qs, this))
 {
     setObjectName(u"frmSelectItems"_qs);
     setWindowTitle(u"Select Items"_qs);
@@ -73,7 +73,7 @@ void SelectItemsDialog::layOut()
     caption->setObjectName(u"lblCurTemplate"_qs);
     QPushButton *add = button(u"btnAdd"_qs, u"&Add >>>"_qs, this);
     QPushButton *remove = button(u"btnRemove"_qs, u"&Remove <<<"_qs, this);
-    QPushButton *cancel = button(u"btnCancel"_qs, u"Cancel"_qs, this);
+    QPushButton *cancel = button(u"btnCancel"_qs, u"&Cancel"_qs, this);
     m_okay->setDefault(true);
     connect(add, &QPushButton::clicked, this, &SelectItemsDialog::add);
     connect(remove, &QPushButton::clicked, this, &SelectItemsDialog::remove);
@@ -116,7 +116,11 @@ void SelectItemsDialog::layOut()
 void SelectItemsDialog::listen()
 {
     connect(m_candidates, &TraitList::chosen, this, &SelectItemsDialog::add);
-    connect(m_candidates, &TraitList::stepped, this, [this](int by) { by > 0 ? add() : step(by); });
+    connect(m_candidates, &TraitList::stepped, this, [this](int by) {
+        const bool isAdded = m_desk.program.config.RefuseDupes[size_t(m_selection.listNumber)]
+            && m_candidates->selectsTheSameAs(*m_picks);
+        by > 0 && !isAdded ? add() : step(by);
+    });
     connect(m_candidates, &TraitList::removed, this, &SelectItemsDialog::remove);
     connect(m_candidates, &TraitList::selectedKeysChanged, this, &SelectItemsDialog::describeCandidates);
     connect(m_picks, &TraitList::chosen, this, &SelectItemsDialog::edit);

@@ -47,6 +47,12 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
         config.ViewDesc[size_t(m_list)] = open;
         m_character->tell();
     });
+    connect(m_library, &TraitList::stepped, this, [this, &config](int by) {
+        if (config.RefuseDupes[size_t(m_list)] && m_library->selectsTheSameAs(*m_character))
+            m_character->step(by); // just added
+        else if (by > 0)
+            m_library->add();
+    });
     connect(m_library, &LibraryList::described, m_description, &DescriptionPane::showDescriptions);
     connect(m_character, &CharacterList::described, m_description, &DescriptionPane::showDescriptions);
     connect(&desk.program.refresh, &Refresh::due, this, &TraitPane::hear);

@@ -461,6 +461,19 @@ TEST_F(Rules, DefaultsInACircle)
     EXPECT_GE(a.Level, 10);
 }
 
+TEST_F(Rules, CountedNeedsAreRightAfterOneRecalculation)
+{
+    clsItem &greater = world.add(Quirk, u"name(Greater),cost(-1),needs(3 quirks)", {.noAutoAddNeeds = true});
+    clsItem &grand = world.add(Quirk, u"name(Grand),cost(-1),needs(2 quirks)", {.noAutoAddNeeds = true});
+    for (const QStringView quirk : {u"name(A),cost(-1)", u"name(B),cost(-1)"})
+        world.add(Quirk, quirk);
+    for (clsItem &item : character.Items)
+        item.setNeedsCheck(false); // as in a file that doesn't tell
+    character.RecalculateAll();
+    EXPECT_TRUE(grand.NeedsCheck());
+    EXPECT_TRUE(greater.NeedsCheck()) << "needs Grand, which needs the others";
+}
+
 TEST_F(Rules, NumbersOutOfRangeKeepTheFormerValues)
 {
     clsItem &item = world.add(Advantage, u"name(X),cost(5/10),init(2)");

@@ -80,7 +80,8 @@ INSTANTIATE_TEST_SUITE_P(
                      u"SK:Axe 10 [3]; AD:Cold Nerve 1 [2]; SK:Gambling 9 [1]; ST:HT 11 [10]; EQ:Leather Jack (Company Mark) 1 [0]; "
                      "EQ:Longsword (Well Made) 1 [0]; SK:Riding 9 [1]; EQ:Round Shield (Company Mark) 1 [0]; TE:Sellsword 1 [0]; "
                      "SK:Shield 12 [6]; SK:Spear 9 [1]; ST:ST 12 [16]; SK:Sword 13 [14]",
-                     u"TE:", u"Sellsword|A sellsword is ready for a fight. Pick a second weapon and some armour now."},
+                     u"TE:", u"Sellsword|A sellsword comes with a sword, a shield and a leather jack. First choose what else you have learnt; "
+                     "the tab Equipment has more weapons and armour."},
         TemplateCase{"Hedge_Mage", u"", {u"7Breeze|7Glow|7Knock", u"3Thrown Out of Vessmark Academy"},
                      u"SP:Breeze 13 [1]; AD:College Bond 1 [4]; SP:Glow 13 [1]; TE:Hedge Mage 1 [0]; SK:Herb Lore 11 [3]; ST:IQ 12 [36]; "
                      "SP:Knock 13 [1]; EQ:Quarterstaff 1 [0]; SP:Spark 14 [1]; AD:Spellgift 1 [6]; SP:Tend Flame 12 [1]; "

@@ -1,0 +1,26 @@
+#include "settledneeds.h"
+
+#include "character.h"
+
+#include <vector>
+
+void settleNeeds(KIVCharacter &character)
+{
+    std::vector<clsItem *> needy;
+    for (clsItem &item : character.Items) {
+        if (!item.TagItem(u"needs").isEmpty())
+            needy.push_back(&item);
+    }
+    constexpr int mostRounds = 50; // traits that need each other's absence never settle
+    bool isSettled = false;
+    for (int round = 0; round < mostRounds && !isSettled; ++round) {
+        isSettled = true;
+        for (clsItem *item : needy) {
+            const bool before = item->NeedsCheck();
+            if (character.ItemNeedsCheck(*item, nullptr, true) == before)
+                continue;
+            character.setRefreshList(item->ItemType(), true);
+            isSettled = false;
+        }
+    }
+}
