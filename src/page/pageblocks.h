@@ -47,6 +47,9 @@ struct PictureBlock
     const PlacedPicture *picture = nullptr;
 };
 
+/// The picture carries this text when it stands between paragraphs and goes where they go.
+inline const QString inTextMark = QStringLiteral("In text");
+
 struct RawBlock
 {
     int page = 0;

@@ -1,5 +1,6 @@
 #include "pagecontrol.h"
 
+#include "pageblocks.h"
 #include "pageexport.h"
 #include "pagefont.h"
 
@@ -487,9 +488,10 @@ void PageControl::flowTable(const RichText &paragraphs)
 void PageControl::flowPicture(const RichRun &picture, Alignment alignment)
 {
     const RichPicture source = readPicture(picture.object);
-    const QImage image = QImage::fromData(source.data);
+    QImage image = QImage::fromData(source.data);
     if (image.isNull())
         return;
+    image.setText(inTextMark, QStringLiteral("yes"));
     page();
     if (lineIsOpen())
         endLine(m_lineHeight);

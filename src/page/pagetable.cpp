@@ -168,7 +168,9 @@ TableBuilder TableBuilder::of(const RichText &paragraphs, TableFrame &frame)
         Cell &cell = table.m_rows[size_t(source.row)].cells[size_t(source.column)];
         cell.rowSpan = source.rows;
         cell.columnSpan = source.columns;
-        cell.align = source.words.contains(QStringLiteral("\\clvertalc")) ? 6 : source.words.contains(QStringLiteral("\\clvertalb")) ? 3 : 0;
+        const Alignment alignment = source.paragraphs.front()->alignment.value_or(Alignment::Left);
+        cell.align = (alignment == Alignment::Center ? 1 : alignment == Alignment::Right ? 2 : 0)
+            + (source.words.contains(QStringLiteral("\\clvertalc")) ? 6 : source.words.contains(QStringLiteral("\\clvertalb")) ? 3 : 0);
         if (const auto match = color.match(source.words); match.hasMatch())
             cell.background = colorFromRgb(QColor(match.captured(1)).rgb());
         cell.rich.emplace();

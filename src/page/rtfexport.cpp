@@ -379,7 +379,16 @@ private:
     }
 
     void take(const RawBlock &raw) { m_body += rawRtf(raw.text); }
-    void take(const PictureBlock &) { } // with the shapes
+    void take(const PictureBlock &block)
+    {
+        const PlacedPicture &picture = *block.picture;
+        if (picture.image.text(inTextMark).isEmpty())
+            return; // with the shapes
+        const QString pageBreak = goToPage(block.page);
+        m_body += u"\\pard\\plain"_qs + pageBreak + word("sb", std::max(0.0, picture.box.top() - m_y))
+            + word("li", picture.box.left() - page().margins.left()) + u' ' + pageShapes() + pictureData(picture) + u"\\par \n"_qs;
+        m_y = picture.box.bottom();
+    }
 
     void take(const TableBlock &block);
     void writeRow(const LaidTable &table, int row, double left);
@@ -388,6 +397,7 @@ private:
     QString pageShapes();
     QString shapeRtf(const Shape &shape);
     QString pictureRtf(const PlacedPicture &picture);
+    static QString pictureData(const PlacedPicture &picture);
     static QString property(const char *name, const QString &value)
     {
         return u"{\\sp{\\sn "_qs + QLatin1String(name) + u"}{\\sv "_qs + value + u"}}"_qs;
@@ -502,7 +512,7 @@ QString RtfWriter::pageShapes()
     for (const PageItem &item : page().items) {
         if (const auto *shape = std::get_if<Shape>(&item))
             text += shapeRtf(*shape);
-        else if (const auto *picture = std::get_if<PlacedPicture>(&item))
+        else if (const auto *picture = std::get_if<PlacedPicture>(&item); picture && picture->image.text(inTextMark).isEmpty())
             text += pictureRtf(*picture);
     }
     return text;
@@ -555,15 +565,19 @@ QString RtfWriter::shapeRtf(const Shape &shape)
     return drawing(box, properties);
 }
 
-QString RtfWriter::pictureRtf(const PlacedPicture &picture)
+QString RtfWriter::pictureData(const PlacedPicture &picture)
 {
     QByteArray png;
     QBuffer buffer(&png);
     picture.image.save(&buffer, "PNG");
-    const QString data = u"{\\pict"_qs + word("picw", picture.image.width()) + word("pich", picture.image.height())
+    return u"{\\pict"_qs + word("picw", picture.image.width()) + word("pich", picture.image.height())
         + word("picwgoal", picture.box.width()) + word("pichgoal", picture.box.height()) + u"\\pngblip "_qs
         + QString::fromLatin1(png.toHex()) + u'}';
-    return drawing(picture.box, property("shapeType", u"75"_qs) + property("pib", data) + property("fLine", u"0"_qs));
+}
+
+QString RtfWriter::pictureRtf(const PlacedPicture &picture)
+{
+    return drawing(picture.box, property("shapeType", u"75"_qs) + property("pib", pictureData(picture)) + property("fLine", u"0"_qs));
 }
 
 } // namespace

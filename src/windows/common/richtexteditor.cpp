@@ -17,6 +17,7 @@
 #include <QSignalBlocker>
 #include <QTextBlock>
 #include <QTextDocumentFragment>
+#include <QTimer>
 #include <QToolButton>
 #include <QUrl>
 #include <QUuid>
@@ -64,6 +65,11 @@ private:
     QTextDocument m_text;
 };
 
+QUrl newPictureName()
+{
+    return QUrl(u"pasted:"_qs + QUuid::createUuid().toString(QUuid::WithoutBraces));
+}
+
 /// Browsers copy a picture as a page with nothing but its address, and the picture beside it.
 bool isPictureAlone(const QMimeData &source)
 {
@@ -81,6 +87,15 @@ bool RichTextBox::canInsertFromMimeData(const QMimeData *source) const
         || std::ranges::any_of(richFormats, [&](const QString &format) { return source->hasFormat(format); });
 }
 
+void RichTextBox::focusInEvent(QFocusEvent *event)
+{
+    QTextEdit::focusInEvent(event);
+    const Qt::FocusReason reason = event->reason();
+    const bool isByKey = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason;
+    if (!placeholder.isEmpty() && (isByKey || toPlainText() == placeholder))
+        QTimer::singleShot(0, this, &QTextEdit::selectAll); // a click still puts the cursor somewhere
+}
+
 void RichTextBox::insertFromMimeData(const QMimeData *source)
 {
     const QByteArray rtf = richText(*source);
@@ -88,41 +103,50 @@ void RichTextBox::insertFromMimeData(const QMimeData *source)
     if (!rtf.isEmpty()) {
         insertRichText(textCursor(), QString::fromLatin1(rtf));
     } else if (!image.isNull()) {
-        const QUrl name(u"pasted:"_qs + QUuid::createUuid().toString(QUuid::WithoutBraces));
+        const QUrl name = newPictureName();
         document()->addResource(QTextDocument::ImageResource, name, image);
         textCursor().insertImage(name.toString());
     } else if (source->hasHtml()) {
-        insertWebText(source->html());
+        insertWebText(source->html(), QUrl::fromEncoded(source->data(u"chromium/x-source-url"_qs)));
     } else {
         return QTextEdit::insertFromMimeData(source);
     }
     ensureCursorVisible();
 }
 
-/// A picture that a page only names becomes a link to it.
-void RichTextBox::insertWebText(const QString &html)
+/// A picture that is out of reach becomes a link to it.
+void RichTextBox::insertWebText(const QString &html, const QUrl &address)
 {
     QTextDocument page;
     page.setHtml(html);
+    page.setBaseUrl(address);
+    QList<QTextFragment> pictures;
     for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
         for (auto part = block.begin(); !part.atEnd(); ++part) {
-            const QTextFragment fragment = part.fragment();
-            const QUrl address(fragment.charFormat().toImageFormat().name());
-            if (!fragment.charFormat().isImageFormat() || !page.resource(QTextDocument::ImageResource, address).isNull())
-                continue;
-            QTextCursor place(&page);
-            place.setPosition(fragment.position());
-            place.setPosition(fragment.position() + fragment.length(), QTextCursor::KeepAnchor);
-            QTextCharFormat link;
-            link.setAnchor(true);
-            link.setAnchorHref(address.toString());
-            link.setFontUnderline(true);
-            const QString name = fragment.charFormat().stringProperty(QTextFormat::ImageAltText);
-            place.insertText(name.isEmpty() ? address.fileName() : name, link);
-            part = block.begin();
-            if (part.atEnd())
-                break;
+            if (part.fragment().charFormat().isImageFormat())
+                pictures += part.fragment();
         }
+    }
+    // From behind, as a link is longer than a picture.
+    for (auto picture = pictures.rbegin(); picture != pictures.rend(); ++picture) {
+        QTextImageFormat format = picture->charFormat().toImageFormat();
+        QTextCursor place(&page);
+        place.setPosition(picture->position());
+        place.setPosition(picture->position() + picture->length(), QTextCursor::KeepAnchor);
+        const QUrl source = address.resolved(QUrl(format.name()));
+        if (const QVariant data = page.resource(QTextDocument::ImageResource, QUrl(format.name())); !data.isNull()) {
+            const QUrl name = newPictureName();
+            document()->addResource(QTextDocument::ImageResource, name, data);
+            format.setName(name.toString());
+            place.setCharFormat(format);
+            continue;
+        }
+        QTextCharFormat link;
+        link.setAnchor(true);
+        link.setAnchorHref(source.toString());
+        link.setFontUnderline(true);
+        const QString name = format.stringProperty(QTextFormat::ImageAltText);
+        place.insertText(name.isEmpty() ? source.fileName() : name, link);
     }
     textCursor().insertFragment(QTextDocumentFragment(&page));
 }

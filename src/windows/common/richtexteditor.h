@@ -13,13 +13,17 @@ class RichTextBox : public QTextEdit
 public:
     using QTextEdit::QTextEdit;
 
+    /// A text that is there to be typed over: it's selected as soon as the cursor comes, and any other one when it comes by key.
+    QString placeholder;
+
 protected:
+    void focusInEvent(QFocusEvent *event) override;
     bool canInsertFromMimeData(const QMimeData *source) const override;
     void insertFromMimeData(const QMimeData *source) override;
     QMimeData *createMimeDataFromSelection() const override;
 
 private:
-    void insertWebText(const QString &html);
+    void insertWebText(const QString &html, const QUrl &address);
 };
 
 /// Edits a rich text (RTF): fonts, sizes, styles, undo.

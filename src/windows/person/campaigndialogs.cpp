@@ -80,6 +80,7 @@ void CampaignLogDialog::layOut()
     m_caption->setObjectName(u"txtCaption"_qs);
     m_caption->setAccessibleName(tr("Caption"));
     m_notes->box().setAccessibleName(tr("Notes"));
+    m_notes->box().placeholder = notesPlaceholder;
     m_other->setObjectName(u"txtInput(4)"_qs);
     connect(m_other, &QLineEdit::editingFinished, this, [this] {
         if (!m_other->isModified())
@@ -285,6 +286,7 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     m_caption->setObjectName(u"txtCaption"_qs);
     m_notes->setRichText(notesPlaceholder);
     m_notes->box().setAccessibleName(tr("Notes"));
+    m_notes->box().placeholder = notesPlaceholder;
     connect(m_points, &QLineEdit::editingFinished, this, [this] { m_points->setText(textOf(amountOf(m_points->text()))); });
     auto *form = new QFormLayout;
     form->addRow(tr("&Date"), m_date);
