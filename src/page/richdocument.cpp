@@ -409,7 +409,7 @@ void readIntoDocument(const QString &rtf, QTextDocument &document)
     RichDocument text = readRichDocument(rtf, base);
     document.clear();
     document.addResource(QTextDocument::UserResource, headAddress,
-                         QVariant::fromValue(RichHead{std::move(text.fonts), std::move(text.colors), std::move(text.head)}));
+                         QVariant::fromValue(RichHead{std::move(text.fonts), std::move(text.colors), std::move(text.head), text.codePage}));
     QTextCursor cursor(&document);
     cursor.beginEditBlock();
     DocumentBuilder(document, base).build(text.paragraphs);

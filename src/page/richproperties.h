@@ -30,5 +30,6 @@ struct RichHead
     std::vector<RichFont> fonts;
     std::vector<std::optional<QRgb>> colors;
     QString words;
+    int codePage = 0;
 };
 Q_DECLARE_METATYPE(RichHead)

@@ -1,7 +1,7 @@
 #include "richtext.h"
 
+#include "codepages.h"
 #include "richwords.h"
-#include "textfile.h"
 
 #include <QStringList>
 
@@ -101,7 +101,7 @@ private:
             if (!valid)
                 return character(u'\'');
             m_at += std::min<qsizetype>(2, m_text.size() - m_at);
-            return {Token::Hex, {}, byte, true, fromAnsi(QByteArray(1, char(byte))).front()};
+            return {Token::Hex, {}, byte, true};
         }
         case u'~': return character(0xA0);
         case u'_': return character(0x2011);
@@ -215,6 +215,7 @@ public:
         document.fonts = std::move(m_fonts);
         document.colors = std::move(m_colors);
         document.head = std::move(m_head);
+        document.codePage = m_codePage;
         return document;
     }
 
@@ -230,6 +231,8 @@ private:
         QString words;
         QString field;
         int substituteLength = 1; ///< \uc
+        int font = -1;            ///< its number; the standard font at first
+        int codePage = 0;         ///< of the letters written as bytes; 0 until one comes
         Destination destination = Destination::Text;
         bool hidden = false;
         bool isInTable = false;
@@ -274,6 +277,8 @@ private:
                 newParagraph();
             return;
         case Token::Hex:
+            takeCharacter(characterOfByte(uchar(token.number), codePage()));
+            break;
         case Token::Character:
             takeCharacter(token.character);
             break;
@@ -412,6 +417,35 @@ private:
         return font != m_fonts.rend() ? font->name : m_base.fontName;
     }
 
+    /// The font's own, else the whole text's.
+    int codePageOf(const RichFont &font) const
+    {
+        static const QString word = u"\\fcharset"_qs;
+        const qsizetype at = font.words.indexOf(word);
+        if (at < 0)
+            return m_codePage;
+        const QStringView number = QStringView(font.words).sliced(at + word.size());
+        const int page = codePageOfFontSet(number.first(std::find_if_not(number.begin(), number.end(), isDigit) - number.begin()).toInt());
+        return page != 0 ? page : m_codePage;
+    }
+
+    int codePage()
+    {
+        if (m_state.destination == Destination::Fonts)
+            return codePageOf(m_font);
+        if (m_state.codePage == 0) {
+            const auto font = std::ranges::find(m_fonts, m_state.font < 0 ? m_standardFont : m_state.font, &RichFont::number);
+            m_state.codePage = font != m_fonts.end() ? codePageOf(*font) : m_codePage;
+        }
+        return m_state.codePage;
+    }
+
+    void setFont(int number)
+    {
+        m_state.font = number;
+        m_state.codePage = 0;
+    }
+
     void closeParagraph()
     {
         if (m_result.back().runs.empty())
@@ -493,6 +527,7 @@ private:
     std::vector<RichFont> m_fonts;
     RichFont m_font;
     int m_standardFont = 0;
+    int m_codePage = westernCodePage;
     std::vector<std::optional<QRgb>> m_colors;
     QRgb m_color = qRgb(0, 0, 0);
     bool m_colorGiven = false;
@@ -524,6 +559,8 @@ void Reader::takeWord(const Token &token)
     }
     if (word == u"deff")
         m_standardFont = token.number;
+    if (word == u"ansicpg")
+        m_codePage = token.number;
     if (word == u"u") {
         takeCharacter(QChar(char16_t(token.number)));
         m_substitutes = m_state.substituteLength;
@@ -637,6 +674,7 @@ bool Reader::takeFormat(const Token &token)
         m_state.hidden = on;
     } else if (word == u"plain") {
         format = m_base;
+        setFont(-1);
         m_state.hidden = false;
         m_state.words.clear();
         m_isSetup = false;
@@ -644,6 +682,7 @@ bool Reader::takeFormat(const Token &token)
         format.fontSize = token.number > 0 ? token.number / 2.0 : m_base.fontSize;
     } else if (word == u"f") {
         format.fontName = fontName(token.number);
+        setFont(token.number);
     } else if (word == u"cf") {
         format.color = colorOf(token).value_or(m_base.color);
     } else if (word == u"highlight" || word == u"chcbpat" || word == u"cb") {

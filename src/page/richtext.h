@@ -87,6 +87,7 @@ struct RichDocument
     std::vector<RichFont> fonts;
     std::vector<std::optional<QRgb>> colors;
     QString head; ///< words and groups before the text: page size, styles, author
+    int codePage; ///< of letters written as bytes, also in the groups that are kept as they were
 };
 
 /// Colours in the words that are kept are written "#rrggbb" instead of their number.

@@ -1,5 +1,6 @@
 #include "richdocument.h"
 
+#include "codepages.h"
 #include "richproperties.h"
 
 #include <QBuffer>
@@ -58,7 +59,8 @@ public:
             block = next;
         }
         m_body += u'}';
-        const QString head = u"{\\rtf1\\ansi"_qs + number(u"\\deff", fontNumber(m_document.defaultFont().family())) + u"{\\fonttbl"_qs
+        const QString head = u"{\\rtf1\\ansi"_qs + (m_head.codePage > 0 && m_head.codePage != westernCodePage ? number(u"\\ansicpg", m_head.codePage) : QString())
+            + number(u"\\deff", fontNumber(m_document.defaultFont().family())) + u"{\\fonttbl"_qs
             + fontTable() + u"}{\\colortbl"_qs + colorTable() + u'}' + m_head.words + listTables();
         m_done.prepend(head);
         m_done += m_body;

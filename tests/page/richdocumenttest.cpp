@@ -131,3 +131,19 @@ TEST(RichDocuments, PutUpWithDamage)
                                 u"{\\rtf1 \\{\\pict b\\}\\par }"_qs})
         EXPECT_EQ(edited(edited(text)), edited(text)) << qPrintable(text);
 }
+
+TEST(RichDocuments, ReadOldLettersAsTheirCountryWroteThem)
+{
+    const struct { QString rtf, text; } cases[] = {
+        {u"{\\rtf1\\ansi\\ansicpg1251{\\fonttbl{\\f0 Arial;}}{\\colortbl;}\\f0 \\'cc\\'e5\\'f7\\par }"_qs, u"Меч"_qs},
+        {u"{\\rtf1\\ansi\\ansicpg1252\\deff1{\\fonttbl{\\f0\\fcharset0 Arial;}{\\f1\\fcharset204 Arial CYR;}{\\f2\\fcharset161 A;}}{\\colortbl;}"
+         "\\'cc{\\b\\'e5}\\f0 \\'e9{\\f2\\'e1}\\'e9\\plain\\'f7\\par }"_qs, u"Меéαéч"_qs},
+        {u"{\\rtf1\\ansi{\\colortbl;}\\'e9\\'80\\par }"_qs, u"é€"_qs},
+    };
+    for (const auto &[rtf, text] : cases) {
+        EXPECT_EQ(plainTextFromRtf(rtf), text);
+        EXPECT_EQ(plainTextFromRtf(edited(rtf)), text);
+    }
+    const QString note = edited(u"{\\rtf1\\ansi\\ansicpg1251{\\colortbl;}a{\\footnote \\'cc}\\par }"_qs);
+    EXPECT_TRUE(note.contains(u"\\ansicpg1251")) << "what is kept as it was still needs it: " << qPrintable(note);
+}

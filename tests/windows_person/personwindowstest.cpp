@@ -9,10 +9,12 @@
 #include "windows_common/deskworld.h"
 
 #include <QBuffer>
+#include <QClipboard>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMimeData>
 #include <QTabWidget>
 #include <QTableWidget>
 #include <QTemporaryDir>
@@ -201,6 +203,39 @@ TEST(NotesDialog, CopiesPicturesAndFormatsFromOneTextToTheOther)
     QTest::keyClick(notes, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(plainTextFromRtf(dialog.notes()), u"old");
     EXPECT_EQ(dialog.description(), description);
+}
+
+TEST(NotesDialog, TakesOnlyPicturesBesideThePageFromTheDisk)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(QDir(folder.path()).mkpath(u"site/files"_qs));
+    QImage dot(4, 4, QImage::Format_RGB32);
+    dot.fill(Qt::red);
+    ASSERT_TRUE(dot.save(folder.filePath(u"site/files/dot.png"_qs)));
+    ASSERT_TRUE(dot.save(folder.filePath(u"private.png"_qs)));
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    dot.save(&buffer, "PNG");
+    const QString inside = u"data:image/png;base64,"_qs + QString::fromLatin1(bytes.toBase64());
+    const QString drawing = u"data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='4' height='4'/>"_qs;
+    const QString saved = QUrl::fromLocalFile(folder.filePath(u"site/page.html"_qs)).toString();
+    const QString beside = QUrl::fromLocalFile(folder.filePath(u"site/files/dot.png"_qs)).toString();
+    const QString secret = QUrl::fromLocalFile(folder.filePath(u"private.png"_qs)).toString();
+    const struct { QString page, picture; bool comes; } cases[] = {
+        {saved, beside, true},   {saved, u"files/dot.png"_qs, true},          {saved, secret, false},
+        {saved, u"../private.png"_qs, false}, {u"https://example.org/"_qs, inside, true}, {u"https://example.org/"_qs, beside, false},
+        {{}, beside, false},     {{}, folder.filePath(u"private.png"_qs), false}, {{}, drawing, false},
+    };
+    for (const auto &[page, picture, comes] : cases) {
+        NotesDialog dialog({}, {}, NotesDialog::Notes, nullptr);
+        auto *data = new QMimeData;
+        data->setHtml(u"<p>Look: <img alt=\"a dot\" src=\"%1\"></p>"_qs.arg(picture));
+        data->setData(u"chromium/x-source-url"_qs, page.toUtf8());
+        QGuiApplication::clipboard()->setMimeData(data);
+        dialog.findChild<QTabWidget *>()->currentWidget()->findChild<RichTextBox *>()->paste();
+        EXPECT_EQ(dialog.notes().contains(u"\\pict"), comes) << qPrintable(page + u' ' + picture);
+        EXPECT_EQ(dialog.notes().contains(u"a dot"), !comes) << qPrintable(dialog.notes());
+    }
 }
 
 TEST_F(PersonWindows, LogWhatIsTypedWithEnter)

@@ -3,7 +3,10 @@
 #include "pictures.h"
 #include "richdocument.h"
 
+#include <QBuffer>
 #include <QColorDialog>
+#include <QDir>
+#include <QFileInfo>
 #include <QFontComboBox>
 #include <QFontDialog>
 #include <QGroupBox>
@@ -70,12 +73,52 @@ QUrl newPictureName()
     return QUrl(u"pasted:"_qs + QUuid::createUuid().toString(QUuid::WithoutBraces));
 }
 
+/// A copied page reads nothing from this computer but pictures, and only if it lies there itself: those in its own folder.
+/// Any other one could name the user's files, pipes that never end, or the folders of strange servers.
+class WebPage : public QTextDocument
+{
+public:
+    explicit WebPage(const QMimeData &source) : m_address(QUrl::fromEncoded(source.data(u"chromium/x-source-url"_qs)))
+    {
+        setHtml(source.html());
+    }
+
+    QUrl addressOf(const QString &name) const { return m_address.resolved(QUrl(name)); }
+
+protected:
+    QVariant loadResource(int type, const QUrl &name) override
+    {
+        if (type != ImageResource)
+            return {};
+        const QUrl address = m_address.resolved(name);
+        if (address.scheme() != u"data" && !isBesidePage(address))
+            return {};
+        QByteArray bytes = QTextDocument().resource(HtmlResource, address).toByteArray(); // as a picture it would be decoded at once
+        QBuffer buffer(&bytes);
+        buffer.open(QIODevice::ReadOnly);
+        const QByteArray format = QImageReader::imageFormat(&buffer);
+        return format.isEmpty() || format.startsWith("svg") ? QVariant() : bytes; // drawings can name further files
+    }
+
+private:
+    bool isBesidePage(const QUrl &address) const
+    {
+        if (!m_address.isLocalFile() || !address.isLocalFile() || !m_address.host().isEmpty() || !address.host().isEmpty())
+            return false;
+        const QFileInfo page(m_address.toLocalFile()), picture(address.toLocalFile());
+        const QString folder = page.dir().canonicalPath();
+        return !folder.isEmpty() && picture.isFile() && picture.canonicalFilePath().startsWith(folder + u'/');
+    }
+
+    const QUrl m_address;
+};
+
 /// Browsers copy a picture as a page with nothing but its address, and the picture beside it.
 bool isPictureAlone(const QMimeData &source)
 {
     if (!source.hasImage())
         return false;
-    QString text = QTextDocumentFragment::fromHtml(source.html()).toPlainText();
+    QString text = WebPage(source).toPlainText();
     return text.remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();
 }
 
@@ -107,7 +150,7 @@ void RichTextBox::insertFromMimeData(const QMimeData *source)
         document()->addResource(QTextDocument::ImageResource, name, image);
         textCursor().insertImage(name.toString());
     } else if (source->hasHtml()) {
-        insertWebText(source->html(), QUrl::fromEncoded(source->data(u"chromium/x-source-url"_qs)));
+        insertWebText(*source);
     } else {
         return QTextEdit::insertFromMimeData(source);
     }
@@ -115,11 +158,9 @@ void RichTextBox::insertFromMimeData(const QMimeData *source)
 }
 
 /// A picture that is out of reach becomes a link to it.
-void RichTextBox::insertWebText(const QString &html, const QUrl &address)
+void RichTextBox::insertWebText(const QMimeData &source)
 {
-    QTextDocument page;
-    page.setHtml(html);
-    page.setBaseUrl(address);
+    WebPage page(source);
     QList<QTextFragment> pictures;
     for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
         for (auto part = block.begin(); !part.atEnd(); ++part) {
@@ -133,7 +174,6 @@ void RichTextBox::insertWebText(const QString &html, const QUrl &address)
         QTextCursor place(&page);
         place.setPosition(picture->position());
         place.setPosition(picture->position() + picture->length(), QTextCursor::KeepAnchor);
-        const QUrl source = address.resolved(QUrl(format.name()));
         if (const QVariant data = page.resource(QTextDocument::ImageResource, QUrl(format.name())); !data.isNull()) {
             const QUrl name = newPictureName();
             document()->addResource(QTextDocument::ImageResource, name, data);
@@ -141,12 +181,17 @@ void RichTextBox::insertWebText(const QString &html, const QUrl &address)
             place.setCharFormat(format);
             continue;
         }
-        QTextCharFormat link;
-        link.setAnchor(true);
-        link.setAnchorHref(source.toString());
-        link.setFontUnderline(true);
+        const QUrl address = page.addressOf(format.name());
         const QString name = format.stringProperty(QTextFormat::ImageAltText);
-        place.insertText(name.isEmpty() ? source.fileName() : name, link);
+        QTextCharFormat link;
+        if (address.scheme() == u"data") { // the address is the whole picture
+            place.insertText(name, link);
+            continue;
+        }
+        link.setAnchor(true);
+        link.setAnchorHref(address.toString());
+        link.setFontUnderline(true);
+        place.insertText(name.isEmpty() ? address.fileName() : name, link);
     }
     textCursor().insertFragment(QTextDocumentFragment(&page));
 }

@@ -23,7 +23,7 @@ protected:
     QMimeData *createMimeDataFromSelection() const override;
 
 private:
-    void insertWebText(const QString &html, const QUrl &address);
+    void insertWebText(const QMimeData &source);
 };
 
 /// Edits a rich text (RTF): fonts, sizes, styles, undo.
