@@ -594,9 +594,19 @@ std::span<const M> CharacterObject::members()
     return characterMembers;
 }
 
+Scope scopeOf(KIVCharacter &character)
+{
+    static std::map<KIVCharacter *, std::weak_ptr<FacadeScope>> scopes;
+    std::erase_if(scopes, [](const auto &entry) { return entry.second.expired(); });
+    Scope scope = scopes[&character].lock();
+    if (!scope || !scope->character) // another character may have stood at this place in memory
+        scopes[&character] = scope = std::make_shared<FacadeScope>(character);
+    return scope;
+}
+
 Shared<Object> characterObject(KIVCharacter &character)
 {
-    return Shared<Object>(CharacterObject::of(std::make_shared<FacadeScope>(character)).toObject());
+    return Shared<Object>(CharacterObject::of(scopeOf(character)).toObject());
 }
 
 Shared<Object> charactersObject(const QList<KIVCharacter *> &characters)

@@ -22,6 +22,9 @@ struct FacadeScope
 };
 using Scope = std::shared_ptr<FacadeScope>;
 
+/// The one scope of a character while a script holds on to any of its things: `Chars(1) Is Char`.
+Scope scopeOf(KIVCharacter &character);
+
 /// What scripts see of a \a Subject: a trait, a modifier, a bonus ... It keeps the subject in memory, as the
 /// character may remove it while a script still holds on to it.
 template<class Self, class Subject>

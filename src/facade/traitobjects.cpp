@@ -42,7 +42,7 @@ KIVCharacter *characterOf(Object *object)
 
 Shared<Object> traitObject(KIVCharacter &character, clsItem &item)
 {
-    return Shared<Object>(traitValue(std::make_shared<FacadeScope>(character), &item).toObject());
+    return Shared<Object>(traitValue(scopeOf(character), &item).toObject());
 }
 
 ModifierHolder &holderArgument(const Arguments &arguments, int position)

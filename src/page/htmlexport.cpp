@@ -154,9 +154,25 @@ constexpr QStringView commonRules = u"table{border-collapse:collapse;table-layou
 
 // Running text
 
-QString paragraphHtml(const TextBlock &block, double spaceBefore)
+/// Light text would be lost without the dark box that it was printed on.
+bool needsGround(const TextBlock &block, const PageDocument &document)
+{
+    constexpr int light = 170;
+    return qAlpha(block.ground) > 0 && qGray(block.ground) < light
+        && std::ranges::any_of(block.pieces, [&](const TextPiece &piece) {
+               return std::ranges::any_of(piece.runs, [&](const TextRun &run) {
+                   return run.format >= 0 && qGray(document.format(run.format).color) >= light;
+               });
+           });
+}
+
+QString paragraphHtml(const TextBlock &block, const PageDocument &document, double spaceBefore)
 {
     QStringList style;
+    if (needsGround(block, document))
+        style += u"background:"_qs + colorName(block.ground);
+    if (std::abs(block.spacing - 1) > 0.02)
+        style += u"line-height:"_qs + QString::number(block.spacing * 1.15, 'f', 2);
     if (spaceBefore > 0)
         style += u"margin-top:"_qs + points(spaceBefore);
     if (block.pieces.size() == 1 && block.alignment != Alignment::Left)
@@ -185,7 +201,7 @@ QString flowingHtml(const PageDocument &document)
         if (const auto *text = std::get_if<TextBlock>(&block)) {
             constexpr double least = 30; // twips; less comes from rounding
             const double gap = text->page == page ? text->top - y : 0;
-            html += paragraphHtml(*text, gap > least ? gap : 0);
+            html += paragraphHtml(*text, document, gap > least ? gap : 0);
             go(*text);
         } else if (const auto *table = std::get_if<TableBlock>(&block)) {
             writeTable(html, *table->table, 0, table->table->rows(), false, {});

@@ -1,7 +1,9 @@
 #include "pageblocks.h"
+#include "pagefont.h"
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -22,7 +24,9 @@ class BlockReader
 public:
     std::vector<PageBlock> read(const PageDocument &document)
     {
+        m_document = &document;
         for (const auto &page : document.pages) {
+            m_filled.clear();
             for (const PageItem &item : page->items)
                 std::visit([this](const auto &value) { take(value); }, item);
             ++m_page;
@@ -47,7 +51,8 @@ private:
             && std::abs(placed.position.y() - m_lastY) < sameLine && (block->lines == 1 || m_lastEnd == LineEnd::Open);
         if (!continues && !beside) {
             m_blocks.push_back(TextBlock{m_page, m_page, placed.position.y(), 0, placed.left, placed.right,
-                                         placed.left, placed.line.alignment, 1, {}});
+                                         placed.left, placed.line.alignment, 1, spacing(placed.line),
+                                         ground(placed.position, placed.line.width, placed.line.height), {}});
             block = std::get_if<TextBlock>(&m_blocks.back());
             m_open = true;
         } else if (continues) {
@@ -85,10 +90,14 @@ private:
             }
         }
         add(TableBlock{m_page, m_page, placed.position, placed.position.y() + placed.height(), placed.position.x(),
-                       placed.table});
+                       ground(placed.position, placed.table->width(), placed.height()), placed.table});
     }
 
-    void take(const PlacedPicture &picture) { add(PictureBlock{m_page, &picture}); }
+    void take(const PlacedPicture &picture)
+    {
+        add(PictureBlock{m_page, &picture});
+        m_filled.emplace_back(picture.box, qRgb(255, 255, 255));
+    }
 
     /// Within a paragraph it stays at its place there.
     void take(const RawExport &raw)
@@ -100,7 +109,32 @@ private:
             add(RawBlock{m_page, raw.text});
     }
 
-    void take(const Shape &) { }
+    void take(const Shape &shape)
+    {
+        if (shape.brush.style == 0 && (shape.kind == Shape::Kind::Rectangle || shape.kind == Shape::Kind::Ellipse))
+            m_filled.emplace_back(shape.box.normalized(), shape.brush.color | 0xFF000000);
+    }
+
+    double spacing(const LaidLine &line) const
+    {
+        double ascent = 0, below = 0;
+        for (const LineRun &run : line.runs) {
+            const PageFont &font = PageFont::of(m_document->format(run.format));
+            ascent = std::max(ascent, font.ascent());
+            below = std::max(below, font.lineHeight() - font.ascent());
+        }
+        return ascent + below > 0 ? double(line.height) / (ascent + below) : 1;
+    }
+
+    QRgb ground(QPointF position, double width, double height) const
+    {
+        const QPointF middle = position + QPointF(width, height) / 2;
+        for (const auto &[box, color] : m_filled | std::views::reverse) {
+            if (box.contains(middle))
+                return color;
+        }
+        return 0;
+    }
 
     void add(PageBlock block)
     {
@@ -108,7 +142,9 @@ private:
         m_open = false;
     }
 
+    const PageDocument *m_document = nullptr;
     std::vector<PageBlock> m_blocks;
+    std::vector<std::pair<QRectF, QRgb>> m_filled; ///< shapes and pictures on this page, so far
     int m_page = 0;
     bool m_open = false; ///< more text may join the last block
     LineEnd m_lastEnd = LineEnd::Paragraph;

@@ -27,6 +27,8 @@ struct TextBlock
     double lastLeft = 0;        ///< the same for the last line, which may stand in another column
     Alignment alignment = Alignment::Left;
     int lines = 1;
+    double spacing = 1;         ///< from line to line, as a share of what the font wants
+    QRgb ground = 0;            ///< of the filled shape or picture (white) that it was printed on; transparent: none
     std::vector<TextPiece> pieces; ///< from left to right
 
     bool isEmpty() const { return pieces.empty(); }
@@ -38,6 +40,7 @@ struct TableBlock
     QPointF position;
     double bottom = 0;
     double lastLeft = 0; ///< of the last rows
+    QRgb ground = 0;     ///< as that of a text
     std::shared_ptr<const LaidTable> table;
 };
 

@@ -293,7 +293,8 @@ private:
     {
         const qsizetype begin = m_tokens.position();
         const GroupName name = groupName(m_text.sliced(begin));
-        if (!name.isSkipped())
+        const bool isDrawing = name.word == u"shp" && !m_keepsAll; // it may hold its text for those who can't draw it
+        if (!name.isSkipped() || isDrawing)
             return false;
         const qsizetype end = endOfGroup(m_text, begin - 1);
         const bool isPicture = name.word == u"pict" || name.word == u"shppict";

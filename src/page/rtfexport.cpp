@@ -7,9 +7,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
+const QString paragraphEnd = u"\\par \n"_qs;
 constexpr double aligned = 30; // twips by which running text may miss its place
 
 /// A script may place things anywhere, but numbers in RTF have 32 bits.
@@ -223,8 +225,8 @@ private:
     {
         const Page &first = *m_document.pages.front();
         // The end of a section ends its last paragraph, too. After a table there must be one.
-        if (const QString end = u"\\par \n"_qs; m_body.endsWith(end))
-            m_body.chop(end.size());
+        if (m_body.endsWith(paragraphEnd))
+            m_body.chop(paragraphEnd.size());
         else
             m_body += u"\\pard\\plain\\fs2\\sl-20\\slmult0"_qs;
         m_body += u"\\sect\\sectd\\"_qs + QLatin1String(beginning);
@@ -299,7 +301,7 @@ private:
     {
         const QString shapes = pageShapes();
         if (!shapes.isEmpty())
-            m_body += u"\\pard\\plain\\fs2\\sl-20\\slmult0 "_qs + shapes + u"\\par \n"_qs;
+            m_body += u"\\pard\\plain\\fs2\\sl-20\\slmult0 "_qs + shapes + paragraphEnd;
     }
 
     void take(const TextBlock &block)
@@ -309,34 +311,75 @@ private:
             ? goToColumn(block.left, block.right, block.top)
             : QString();
         const double margin = m_section.left(m_column);
-        const bool flows = block.page == m_page && block.top >= m_y - aligned && isInColumn(block.left);
-        QString paragraph = columnBreak + u"\\pard\\plain"_qs + pageBreak;
+        const bool flows = block.page == m_page && block.top >= m_y - aligned && isInColumn(block.left) && !isCovered(block);
+        const QString text = markFormat(block) + spacingWord(block) + u' ';
         if (!flows) {
-            const double right = block.pieces.size() == 1 && block.right > 0
-                ? block.right
-                : (block.isEmpty() ? block.left : block.pieces.back().end) + 60;
-            const double left = block.isEmpty() || (block.pieces.size() == 1 && block.right > 0)
-                ? block.left
-                : block.pieces.front().x;
-            paragraph += u"\\pvpg\\phpg"_qs + word("posx", left) + word("posy", block.top)
-                + word("absw", std::max(right - left, 60.0)) + alignmentWord(block);
-        } else {
-            if (block.top > m_y + aligned)
-                paragraph += word("sb", block.top - m_y);
-            paragraph += indents(block, margin) + (m_isBeforeTable ? u"\\keepn"_qs : QString());
-        }
-        paragraph += markFormat(block) + u' ';
-        if (flows)
-            paragraph += pageShapes();
-        bool first = true;
-        for (const TextPiece &piece : block.pieces) {
-            paragraph += (first ? QString() : u"\\tab "_qs) + runsRtf(piece.runs);
-            first = false;
-        }
-        m_body += paragraph + u"\\par \n"_qs;
-        if (!flows)
+            placeText(block, text + piecesRtf(block), columnBreak, pageBreak);
             return;
+        }
+        QString paragraph = columnBreak + u"\\pard\\plain"_qs + pageBreak;
+        if (block.top > m_y + aligned)
+            paragraph += word("sb", block.top - m_y);
+        paragraph += indents(block, margin) + (m_isBeforeTable ? u"\\keepn"_qs : QString());
+        m_body += paragraph + text + pageShapes() + piecesRtf(block) + paragraphEnd;
         leaveBlock(block.lastPage, block.lastLeft, block.bottom);
+    }
+
+    QString piecesRtf(const TextBlock &block)
+    {
+        QString text;
+        for (const TextPiece &piece : block.pieces)
+            text += (&piece == &block.pieces.front() ? QString() : u"\\tab "_qs) + runsRtf(piece.runs);
+        return text;
+    }
+
+    /// Text at a place of its own, without a ground, so that the shapes below it stay in sight.
+    void placeText(const TextBlock &block, const QString &text, const QString &columnBreak, const QString &pageBreak)
+    {
+        if (block.isEmpty() && columnBreak.isEmpty() && pageBreak.isEmpty())
+            return;
+        constexpr double slack = 60; // other programs measure a little differently
+        const bool wraps = block.pieces.size() == 1 && block.right > 0;
+        const double left = wraps || block.isEmpty() ? block.left : block.pieces.front().x;
+        const double right = wraps ? block.right : (block.isEmpty() ? left : block.pieces.back().end) + slack;
+        QString words = u"\\pard\\plain"_qs + alignmentWord(block);
+        for (size_t i = 1; i < block.pieces.size(); ++i)
+            words += word("tx", block.pieces[i].x - left);
+        words += text;
+        const QRectF box(left, block.top, right - left, block.bottom - block.top);
+        // Programs that know no shapes print the text behind the paragraph before it.
+        placeBox(box, words + u"\\par"_qs, u"{\\shprslt\\par"_qs + words + u'}', columnBreak, pageBreak);
+    }
+
+    void placeBox(const QRectF &box, const QString &content, const QString &instead, const QString &columnBreak,
+                  const QString &pageBreak)
+    {
+        QString properties = property("shapeType", u"202"_qs) + property("fFilled", u"0"_qs) + property("fLine", u"0"_qs);
+        for (const char *inset : {"dxTextLeft", "dyTextTop", "dxTextRight", "dyTextBottom"})
+            properties += property(inset, u"0"_qs);
+        constexpr double least = 60;
+        const QRectF roomy(box.x(), box.y(), std::max(box.width(), least), box.height() + least);
+        const QString shape = drawing(roomy, properties + u"{\\shptxt "_qs + content + u'}', instead, false);
+        if (m_shapesDone && columnBreak.isEmpty() && pageBreak.isEmpty() && m_body.endsWith(paragraphEnd)) {
+            m_body.insert(m_body.size() - paragraphEnd.size(), shape);
+        } else {
+            m_body += columnBreak + u"\\pard\\plain"_qs + pageBreak + u"\\fs2\\sl-20\\slmult0 "_qs + pageShapes() + shape
+                + paragraphEnd;
+        }
+    }
+
+    /// Some word processors put shapes behind the text of the first page only, and never behind the shades of tables.
+    /// Text boxes are above them everywhere.
+    static bool isCovered(const TextBlock &block)
+    {
+        return block.page > 0 && block.lastPage == block.page && qAlpha(block.ground) > 0;
+    }
+    static bool isCovered(const TableBlock &block) { return block.lastPage == block.page && qAlpha(block.ground) > 0; }
+
+    static QString spacingWord(const TextBlock &block)
+    {
+        constexpr double single = 240;
+        return std::abs(block.spacing - 1) > 0.02 ? word("sl", block.spacing * single) + u"\\slmult1"_qs : QString();
     }
 
     /// The paragraph's end mark counts for the height of its line.
@@ -373,6 +416,8 @@ private:
             return words;
         }
         QString words = word("li", start);
+        if (const double room = margin + m_section.columnWidth() - block.pieces.back().end; room < aligned)
+            words += word("ri", room - aligned); // the script may print into the margin
         for (size_t i = 1; i < block.pieces.size(); ++i)
             words += word("tx", block.pieces[i].x - margin);
         return words;
@@ -402,12 +447,13 @@ private:
     {
         return u"{\\sp{\\sn "_qs + QLatin1String(name) + u"}{\\sv "_qs + value + u"}}"_qs;
     }
-    static QString drawing(const QRectF &box, const QString &properties)
+    static QString drawing(const QRectF &box, const QString &properties, const QString &instead = {}, bool behind = true)
     {
         return u"{\\shp{\\*\\shpinst"_qs + word("shpleft", box.left()) + word("shptop", box.top())
             + word("shpright", box.right()) + word("shpbottom", box.bottom())
-            + u"\\shpbxpage\\shpbypage\\shpwr3\\shpfblwtxt1 "_qs
-            + property("fBehindDocument", u"1"_qs) + properties + u"}}"_qs;
+            + u"\\shpbxpage\\shpbypage\\shpwr3"_qs
+            + (behind ? u"\\shpfblwtxt1 "_qs + property("fBehindDocument", u"1"_qs) : u"\\shpfblwtxt0 "_qs) + properties
+            + u'}' + instead + u'}';
     }
 
     const PageDocument &m_document;
@@ -429,13 +475,24 @@ private:
 void RtfWriter::take(const TableBlock &block)
 {
     const QString pageBreak = goToPage(block.page);
-    m_body += goToColumn(block.position.x(), block.position.x() + block.table->width(), block.position.y());
+    const QString columnBreak = goToColumn(block.position.x(), block.position.x() + block.table->width(), block.position.y());
+    if (isCovered(block)) {
+        const QString before = std::exchange(m_body, {});
+        for (int row = 0; row < block.table->rows(); ++row)
+            writeRow(*block.table, row, 0);
+        const QString rows = std::exchange(m_body, before);
+        const QSizeF size(block.table->width(), block.bottom - block.position.y());
+        placeBox({block.position, size}, rows + u"\\pard\\plain\\fs2\\par"_qs, u"{\\shprslt\\par "_qs + rows + u"\\pard}"_qs, columnBreak,
+                 pageBreak);
+        return;
+    }
+    m_body += columnBreak;
     const double gap = block.position.y() - m_y;
     if (!pageBreak.isEmpty() || gap > aligned || !m_shapesDone) {
         const QString shapes = pageShapes();
         if (!pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
             m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs
-                + shapes + u"\\par \n"_qs;
+                + shapes + paragraphEnd;
     }
     for (int row = 0; row < block.table->rows(); ++row)
         writeRow(*block.table, row, block.position.x() - m_section.left(m_column));

@@ -27,6 +27,7 @@ struct CharacterFacade : testing::Test
         luck = character.CreateNewItem(2, u",name(Luck),cost(15/30),gives(+1 to ST:ST)"_qs, {}, {});
         character.CreateNewMod(u",name(Once),cost(-20%)"_qs, {}, *character.itemByKey(luck));
         host.addObject(u"Char"_qs, characterObject(character));
+        host.addObject(u"Chars"_qs, charactersObject({&character}));
     }
     std::string evaluate(const char *expression)
     {
@@ -59,6 +60,7 @@ TEST_F(CharacterFacade, AnswersAsSheetsExpect)
         {"Char.Items(\"k999\").Name & Char.Items.Error", "Luck5"},
         {"Char.Items(1) Is Char.Items(\"k2\")", "True"},
         {"Char.Items(1).Owner Is Char", "True"},
+        {"Chars(1) Is Char And Chars(1).Items(1) Is Char.Items(1)", "True"},
         {"Char.Bonuses(1).Owner.Name & Char.Bonuses.Count", "Luck1"},
         {"Char.ItemPositionByNameAndExt(\"luck\")", "1"},
         {"Char.ListItemPosByNameAndExt(1, \"ST\", 1)", "2"},

@@ -148,6 +148,29 @@ TEST(Exports, RunningTextKeepsItsColumnsInRtf)
     EXPECT_EQ(plainTextFromRtf(rtf), u"Heading\r\n"_qs + text + u"\r\nand more\r\nright"_qs);
 }
 
+TEST(Exports, TextInFilledBoxesStaysInSight)
+{
+    PageControl page;
+    page.StartDoc();
+    for (const QString &text : {u"first"_qs, u"second"_qs}) {
+        if (text != u"first")
+            page.NewPage();
+        page.BrushStyle = 0;
+        page.BrushColor = 0x800000; // dark blue
+        page.DrawRectangle(1000, 3000, 8000, 5000);
+        page.TextColor = 0xFFFFFF;
+        page.CurrentX = 2000;
+        page.CurrentY = 4000;
+        page.Text(text);
+    }
+    page.EndDoc();
+    // Other programs draw the shapes of a second page over its running text.
+    const QString rtf = rtfFromPages(page.document(), ExportKind::Rtf);
+    EXPECT_TRUE(rtf.contains(u"{\\shptxt"));
+    EXPECT_EQ(plainTextFromRtf(rtf).simplified(), u"first second");
+    EXPECT_EQ(htmlFromPages(page.document(), ExportKind::PlainHtml).count(u"background:#000080"), 2);
+}
+
 TEST(Exports, RawTextGoesOutUnchanged)
 {
     PageControl page;
