@@ -89,6 +89,7 @@ private:
     std::vector<FastLoad::FileCheck> m_checks; ///< of the files that were read
     QStringList m_newerFiles; ///< they ask for a later program
     QStringList m_unreadableFiles;
+    QStringList m_damagedFiles;
     std::unique_ptr<Progress> m_progress;
 };
 
@@ -168,6 +169,8 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
             QElapsedTimer timer;
             timer.start();
             if (const std::optional<QByteArray> bytes = readFile(file.path())) {
+                if (bytes->isEmpty() || bytes->contains('\0'))
+                    m_damagedFiles += file.path();
                 const auto result = reader.read(decodeText(*bytes, TextEncoding::Detect), fileName);
                 if (!result.isComplete)
                     return false;
@@ -242,10 +245,18 @@ void DataSetLoad::writeFastLoad(const KIVSystem &library, const FastLoad &fastLo
 
 void DataSetLoad::tellAboutUnreadableFiles() const
 {
-    if (m_unreadableFiles.isEmpty())
-        return;
-    const QString text = u"The following data files can't be read, so all that they hold is missing:\r\n\r\n%1"_qs;
-    m_prompts.report(Prompts::Severity::Warning, text.arg(m_unreadableFiles.join(u"\r\n"_qs)));
+    if (m_entries.isEmpty()) {
+        m_prompts.report(Prompts::Severity::Warning,
+                         u"The data set '%1' names no data files, so there is nothing to choose from."_qs.arg(m_dataSet));
+    }
+    const std::pair<const QStringList &, QString> groups[] = {
+        {m_unreadableFiles, u"The following data files can't be read, so all that they hold is missing:\r\n\r\n%1"_qs},
+        {m_damagedFiles, u"The following data files are damaged, so some or all of what they hold is missing:\r\n\r\n%1"_qs},
+    };
+    for (const auto &[files, text] : groups) {
+        if (!files.isEmpty())
+            m_prompts.report(Prompts::Severity::Warning, text.arg(files.join(u"\r\n"_qs)));
+    }
 }
 
 void DataSetLoad::tellAboutNewerVersions() const

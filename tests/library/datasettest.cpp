@@ -210,13 +210,30 @@ TEST_F(DataSets, AnIndexThatMakesNoSenseIsRefused)
     EXPECT_FALSE(FastLoad::readIndex(fresh, index, QByteArrayView(tags).chopped(1)));
 }
 
+struct Reports : Prompts
+{
+    void report(Severity, const QString &text, const QString &) override { texts += text; }
+    QStringList texts;
+};
+
+TEST_F(DataSets, TellWhatIsOverwrittenWithZeros)
+{
+    Reports reports;
+    writeDataFile(u"a.qdf"_qs, everything);
+    writeDataFile(u"b.qdf"_qs, QByteArray(1000, '\0'));
+    const QString name = set({u"a.qdf"_qs, u"b.qdf"_qs});
+    ASSERT_TRUE(LoadDataSet(name, config, reports));
+    ASSERT_EQ(reports.texts.size(), 1);
+    EXPECT_TRUE(reports.texts.first().contains(u"b.qdf") && !reports.texts.first().contains(u"a.qdf"));
+
+    writeFile(folders().dataSets + name, QByteArray(1000, '\0'));
+    ASSERT_TRUE(LoadDataSet(name, config, reports));
+    EXPECT_TRUE(reports.texts.last().contains(u"names no data files"));
+}
+
 TEST_F(DataSets, TellAboutFilesThatCannotBeRead)
 {
-    struct Reports : Prompts
-    {
-        void report(Severity, const QString &text, const QString &) override { texts += text; }
-        QStringList texts;
-    } reports;
+    Reports reports;
     writeDataFile(u"a.qdf"_qs, everything);
     writeDataFile(u"b.qdf"_qs, "[ADS]\nMine, 1");
     const QString name = set({u"a.qdf"_qs, u"b.qdf"_qs});

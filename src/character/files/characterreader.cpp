@@ -228,12 +228,23 @@ private:
         return record;
     }
 
+    /// Read once more, a bonus would count twice and a text would replace the first one. Traits have keys to tell.
+    static bool standsOnce(Section section)
+    {
+        return section != Section::Traits && section != Section::Mods && section != Section::LogEntry;
+    }
+
     void startSection(const SectionHeader &header)
     {
         m_section = &header;
-        m_sectionsSeen.insert(&header);
         m_text.clear();
         m_authorLine = 0;
+        m_isRepeated = standsOnce(header.section) && m_sectionsSeen.contains(&header);
+        m_sectionsSeen.insert(&header);
+        if (m_isRepeated) {
+            lose(u"%1 stands there twice. The first one was read."_qs.arg(QLatin1StringView(header.text)));
+            return;
+        }
         switch (header.section) {
         case Section::System: m_character.DataFiles.clear(); break;
         case Section::Groups: m_character.Groups = {}; break;
@@ -249,7 +260,7 @@ private:
 
     void endSection()
     {
-        if (!m_section)
+        if (!m_section || m_isRepeated)
             return;
         if (m_text.size() > 1 || m_text.join(QString()).contains(u'\n'))
             suspect(u"More text than there should be: "_qs + beginningOf(m_text.last()));
@@ -281,7 +292,7 @@ private:
 
     void readRecord(const QString &record)
     {
-        if (!m_section || record.isEmpty())
+        if (!m_section || m_isRepeated || record.isEmpty())
             return;
         const Section section = m_section->section;
         const QString text = section == Section::Description || section == Section::Notes || section == Section::LogEntry
@@ -673,6 +684,7 @@ private:
     bool m_isLinked = true; ///< the traits with each other
     bool m_isOfThisVersion = false;
     bool m_isOurs = false; ///< written by this program itself
+    bool m_isRepeated = false; ///< the section under way was there before
     bool m_endsWithBreak = false;
     bool m_isRefused = false;
 };

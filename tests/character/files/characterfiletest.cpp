@@ -241,6 +241,21 @@ TEST_F(CharacterFile, WithADamagedParenthesisLosesNoOtherValueSilently)
     }
 }
 
+TEST_F(CharacterFile, WithASectionTwiceCountsItOnce)
+{
+    hero = &world.start();
+    hero->Notes = u"{\\rtf1 first}"_qs;
+    hero->CreateNewItem(Attribute, u",name(Wits),basevalue(10)"_qs, {}, {});
+    hero->CreateNewItem(Advantage, u",name(Clever),gives(+1 to ST:Wits)"_qs, {}, {});
+    const QByteArray whole = characterFileBytes(*hero);
+    const qsizetype bonuses = whole.indexOf("[Bonuses]"), end = whole.indexOf("\r\n[", bonuses);
+    const auto loaded = reload(whole + "\r\n" + whole.sliced(bonuses, end - bonuses) + "\r\n[Notes]\r\n{\\rtf1 second}\r\n");
+    EXPECT_EQ(loaded->Bonuses.count(), hero->Bonuses.count());
+    EXPECT_GT(loaded->Bonuses.count(), 0);
+    EXPECT_EQ(loaded->Notes, hero->Notes);
+    EXPECT_TRUE(loaded->isIncomplete);
+}
+
 TEST_F(CharacterFile, IsWholeAgainWhenADamagedOneIsSaved)
 {
     addMany(Skill, 3);
