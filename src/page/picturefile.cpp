@@ -102,8 +102,8 @@ QImage loadPicture(const QString &fileName, QString *error)
         if (bitmap)
             FreeImage_SetTransparent(bitmap.get(), transparent);
     }
-    if (!bitmap || pixels(bitmap) == 0)
-        return failed(error, QStringLiteral("The picture is damaged"));
+    if (!bitmap || pixels(bitmap) == 0) // or a newer one of its kind, such as bitmaps with a colour profile
+        return readOtherKind(*data, error);
     return toImage(bitmap.get());
 }
 

@@ -238,6 +238,20 @@ TEST(NotesDialog, TakesOnlyPicturesBesideThePageFromTheDisk)
     }
 }
 
+TEST_F(PersonWindows, TypeRightAfterOpening)
+{
+    run(u"CAMPAIGNSETTINGS"_qs, [](QDialog &dialog) {
+        QTest::keyClicks(dialog.focusWidget(), u"120"_qs);
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
+    });
+    EXPECT_EQ(character().Campaign.BasePoints, Money::fromWhole(120));
+    run(u"VIEWAPPEARANCE"_qs, [](QDialog &dialog) {
+        QTest::keyClicks(dialog.focusWidget(), u"Elder"_qs);
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
+    });
+    EXPECT_EQ(character().Race, u"Elder");
+}
+
 TEST_F(PersonWindows, LogWhatIsTypedWithEnter)
 {
     run(u"CAMPAIGNLOG"_qs, [](QDialog &dialog) {

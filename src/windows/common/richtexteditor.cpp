@@ -212,6 +212,8 @@ RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)
     layout->setContentsMargins({});
     layout->addWidget(makeBar());
     layout->addWidget(m_box, 1);
+    // Some desktops know only Ctrl+Shift+Z.
+    connect(new QShortcut(Qt::CTRL | Qt::Key_Y, m_box, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, m_box, &QTextEdit::redo);
     connect(m_box, &QTextEdit::currentCharFormatChanged, this, &RichTextEditor::showFormat);
     connect(m_box, &QTextEdit::cursorPositionChanged, this, &RichTextEditor::showFormat);
     connect(m_box, &QTextEdit::textChanged, this, [this] {

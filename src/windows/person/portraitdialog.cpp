@@ -102,8 +102,9 @@ void PortraitDialog::load()
     const QString file = trimBlanks(m_prompts.pickFiles(question).value(0)).toString();
     if (file.isEmpty())
         return;
-    if (PictureCache::instance().picture(file).isNull()) {
-        const QString text = u"The file you have selected is not a valid picture file.\r\n(%1)"_qs.arg(file);
+    QString problem;
+    if (PictureCache::instance().picture(file, &problem).isNull()) {
+        const QString text = u"The file you have selected is not a valid picture file.\r\n(%1)\r\n%2"_qs.arg(file, problem);
         LogWrite(text);
         m_prompts.report(Prompts::Severity::Information, text, tr("Bad Picture"));
         return;

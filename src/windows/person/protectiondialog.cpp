@@ -23,6 +23,8 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScopedValueRollback>
+#include <QScreen>
+#include <QScrollArea>
 #include <QSignalBlocker>
 #include <QTabWidget>
 #include <QTableWidget>
@@ -56,6 +58,25 @@ protected:
 /// The locations whose protection stands for an area of the body.
 static constexpr QStringView areaLocations[] = {u"Head", u"Torso", u"Arms", u"Legs", u"Hands", u"Feet"};
 
+namespace {
+
+/// Scrolls what is too large for a small screen, so that OK never ends up beyond the edge.
+QWidget *fitted(QWidget *content, const QScreen &screen)
+{
+    const QSize room(screen.availableSize().width() * 3 / 8, screen.availableSize().height() * 3 / 4);
+    const QSize needed = content->minimumSizeHint().expandedTo(content->minimumSize());
+    if (needed.boundedTo(room) == needed)
+        return content;
+    auto *view = new QScrollArea;
+    view->setFrameShape(QFrame::NoFrame);
+    view->setWidgetResizable(true);
+    view->setWidget(content);
+    view->setMinimumSize(needed.boundedTo(room));
+    return view;
+}
+
+} // namespace
+
 ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     : AnswerDialog(u"frmProtection"_qs, tr("Protection"), parent)
     , m_character(character)
@@ -67,13 +88,13 @@ ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     setHelpPage(*this, u"ref_protectionwindow.html"_qs);
     character.Body->CopyTo(*m_body);
     m_tabs->setObjectName(u"tabProtection"_qs);
-    m_tabs->addTab(makeProtectionPage(), tr("&Protection"));
+    m_tabs->addTab(fitted(makeProtectionPage(), *screen()), tr("&Protection"));
     m_tabs->addTab(makeArmorPage(), tr("Apply &Armor"));
-    m_tabs->addTab(makeShieldsPage(), tr("Set &Shields"));
+    m_tabs->addTab(fitted(makeShieldsPage(), *screen()), tr("Set &Shields"));
     m_tabs->addTab(makeLocationsPage(), tr("Hit &Locations"));
     auto *layout = new QHBoxLayout(this);
     layout->addWidget(m_tabs, 3);
-    layout->addWidget(m_view, 2);
+    layout->addWidget(fitted(m_view, *screen()), 2);
     layout->addLayout(buttonColumn());
 
     connect(m_view, &BodyView::edited, this, &ProtectionDialog::bodyChanged);
