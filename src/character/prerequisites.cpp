@@ -17,7 +17,7 @@ struct Condition
 {
     explicit Condition(const QString &text);
 
-    QString reference; ///< "SK:Guns (Pistol)", without quotes
+    QString reference; ///< "SK:Guns (Pistol)", without quotes and braces
     CompareType comparison = TraitDirectives::Equal;
     QString value = QStringLiteral("0");
     QString tag; ///< "points", "baseapppoints" or empty
@@ -25,10 +25,10 @@ struct Condition
 
 Condition::Condition(const QString &text)
 {
-    // In the order of CompareType; the first that occurs anywhere counts.
+    // In the order of CompareType; the first that occurs outside of names counts.
     static constexpr QStringView operators[] = {u"<>", u">=", u"<=", u"==", u">", u"<", u"="};
 
-    QStringList parts = ParseStringToArray(text, u"::", Nesting::Quotes | Nesting::Parens);
+    QStringList parts = ParseStringToArray(text, u"::", allNesting);
     if (parts.size() > 1) {
         const QString last = parts.takeLast();
         if (last == u"points" || last == u"baseapppoints")
@@ -36,21 +36,21 @@ Condition::Condition(const QString &text)
     }
     reference = parts.join(QString());
     for (int i = 0; i < int(std::size(operators)); ++i) {
-        if (const qsizetype at = reference.indexOf(operators[i]); at >= 0) {
+        if (const qsizetype at = InStrTopLevel(reference, operators[i], allNesting); at >= 0) {
             comparison = CompareType(i + 1);
             value = reference.sliced(at + operators[i].size()).trimmed();
             reference.truncate(at);
             break;
         }
     }
-    reference = StripQuotes(reference).toString();
+    reference = StripBraces(StripQuotes(reference)).toString();
 }
 
 } // namespace
 
 void KIVCharacter::AddSpecifiedItems(const QString &requestor, const QString &conditions, bool noBuild)
 {
-    for (const QString &text : ParseToArray(conditions, u",", Nesting::Quotes | Nesting::Parens)) {
+    for (const QString &text : ParseToArray(conditions, u",", allNesting)) {
         const Condition condition(text);
         const auto adjust = [&](clsItem &item, const QString &tag) {
             TraitDirectives(*this).SetExistingItemToValue(item, condition.value, condition.comparison, tag);

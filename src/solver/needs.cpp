@@ -36,7 +36,9 @@ static Comparison splitAtOperator(QStringView text, NeedOperator singleEqual)
         {u"=", singleEqual},
     };
     for (const Sign &sign : signs) {
-        if (const qsizetype at = text.indexOf(sign.text); at >= 0)
+        if (!text.contains(sign.text)) // most have none
+            continue;
+        if (const qsizetype at = InStrTopLevel(text, sign.text, Nesting::Quotes | Nesting::Braces); at >= 0) // not in a name
             return {text.first(at), text.sliced(at + sign.text.size()), sign.op};
     }
     return {text, {}, NeedOperator::None};

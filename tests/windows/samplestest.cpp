@@ -178,3 +178,12 @@ TEST_F(SampleWindows, GiveEachAccessKeyOneMeaning)
         }
     });
 }
+
+TEST_F(SampleWindows, BeginInTheFirstFieldAndNotOnTheButtonThatEndsThem)
+{
+    for (const QString &name : {u"Appearance"_qs, u"Campaign Settings"_qs, u"Reorder Prerequisites"_qs, u"Template Options"_qs}) {
+        const auto window = all->samples.at(name)();
+        window->show();
+        EXPECT_TRUE(window->focusWidget() && !qobject_cast<QAbstractButton *>(window->focusWidget())) << qPrintable(name);
+    }
+}

@@ -181,6 +181,16 @@ TEST_F(Frame, ClosingLosesNothing)
     EXPECT_EQ(IniReadMRUList(IniFile(folders().settingsFile())).value(0), dir.path() + u"/A.kiv4"_qs);
 }
 
+TEST_F(Frame, OptionsThatCannotBeKeptAreToldBeforeTheProgramEnds)
+{
+    const QString path = folders().settingsFile();
+    QFile::remove(path);
+    ASSERT_TRUE(QDir().mkpath(path)); // nobody can write there, not even root
+    EXPECT_TRUE(window.close());
+    EXPECT_THAT(prompts.reports, ElementsAre(u"The file '%1' can't be written. Your options aren't kept."_qs.arg(
+                                                QDir::toNativeSeparators(path))));
+}
+
 TEST_F(Frame, EntriesFollowCharactersAndWindows)
 {
     const QStringList needCharacter{u"mnuFileSave"_qs, u"mnuFileClose"_qs, u"mnuToolsRecalcAll"_qs, u"mnuNeedsCheckAll"_qs,

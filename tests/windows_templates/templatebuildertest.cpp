@@ -101,6 +101,38 @@ TEST_F(TemplateBuilderTest, EveryKindOfBlockReachesTheCharacter)
     EXPECT_EQ(character.findItem(u"Mountain Guide, Old"_qs)->TagItem(u"needs").section(u',', 0, 0), u"AD:Sleeps Light");
 }
 
+TEST_F(TemplateBuilderTest, NamesThatReadLikeClausesStayNames)
+{
+    const QString name = u"Hush = Fight when Cornered"_qs;
+    const auto libraryWith = [&](const QString &template_) {
+        auto library = std::make_shared<KIVSystem>();
+        DataFileReader reader(*library);
+        reader.read(ReadTextFile(folders().dataFilesSystem() + u"Quarn Core Rules--Characters.qdf"_qs), u"core"_qs);
+        reader.read(u"Version=3\r\n[Skills]\r\n"_qs + name + u", DX/A\r\n"_qs, u"mine"_qs);
+        reader.read(template_, u"template"_qs);
+        library->setComplete();
+        return library;
+    };
+    program->library = libraryWith({});
+    builder->findChild<QLineEdit *>(u"Text1(0)"_qs)->setText(u"Recluse"_qs);
+    for (const QString &block : {u"usrGivesBlock"_qs, u"usrNeedsBlock"_qs, u"usrAddsBlock"_qs})
+        drop(block, u'6' + name);
+    builder->findChild<QAction *>(u"SAVE"_qs)->trigger();
+    EXPECT_THAT(prompts.told, testing::IsEmpty());
+
+    const auto library = libraryWith(ReadTextFile(prompts.path));
+    KIVCharacter character({library.get(), &program->config, &prompts});
+    character.InitStartupValues();
+    character.AddSpecifiedItems(u"Recluse"_qs, library->Items.item(u"9Recluse"_qs)->TagItem(u"needs"), true);
+    const clsItem *skill = character.findItem(name);
+    ASSERT_TRUE(skill) << "it is needed";
+    const int before = skill->Level;
+    ASSERT_GT(character.AddItemFromSystem(u"9Recluse"_qs), 0);
+    character.RecalculateAll();
+    EXPECT_EQ(skill->Level, before + 1);
+    EXPECT_TRUE(character.ItemNeedsCheck(*character.findItem(u"Recluse"_qs), nullptr, true));
+}
+
 TEST_F(TemplateBuilderTest, PrerequisitesMoveInRuns)
 {
     const QList<TraitAndValue> needs{{u"a"_qs, {}}, {u"b"_qs, {}}, {u"or"_qs, {}}, {u"c"_qs, {}}};

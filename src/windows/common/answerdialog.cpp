@@ -49,10 +49,18 @@ QVBoxLayout *AnswerDialog::buttonColumn(const QList<QWidget *> &others) const
     return column;
 }
 
-void AnswerDialog::putButtonsLast()
+void AnswerDialog::showEvent(QShowEvent *event)
 {
-    setTabOrder(previousInFocusChain(), btnOkay);
-    setTabOrder(btnOkay, btnCancel);
+    QDialog::showEvent(event);
+    if (focusWidget())
+        return;
+    for (QWidget *next = nextInFocusChain(); next != this; next = next->nextInFocusChain()) {
+        const bool takesTab = next->focusPolicy() & Qt::TabFocus;
+        if (takesTab && next->isEnabled() && next->isVisibleTo(this) && !qobject_cast<QPushButton *>(next)) {
+            next->setFocus(Qt::TabFocusReason);
+            return;
+        }
+    }
 }
 
 QDialogButtonBox *okayAndCancel(QDialog &dialog)

@@ -31,8 +31,8 @@ public:
 protected:
     /// OK above Cancel above the others, for the right edge.
     QVBoxLayout *buttonColumn(const QList<QWidget *> &others = {}) const;
-    /// Tab comes to the buttons after everything else that is there now.
-    void putButtonsLast();
+    /// The keyboard begins in the first field, unless the dialog chose a place of its own. Tab comes to the buttons last.
+    void showEvent(QShowEvent *event) override;
 
     QPushButton *btnOkay;
     QPushButton *btnCancel;

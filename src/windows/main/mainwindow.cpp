@@ -626,11 +626,13 @@ void MainWindow::closeEvent(QCloseEvent *event)
 {
     Q_EMIT m_program.commands.aboutToRun();
     m_program.backups.SaveBackupCharacters();
-    // Saved first, so that they are kept even if the program is ended in the middle of the questions.
-    if (!m_program.saveSettings()) {
+    auto saveOptions = [this, hasTold = false]() mutable {
+        if (m_program.saveSettings() || std::exchange(hasTold, true))
+            return;
         m_program.prompts().report(Prompts::Severity::Warning, tr("The file '%1' can't be written. Your options aren't kept.")
                                                                    .arg(QDir::toNativeSeparators(folders().settingsFile())));
-    }
+    };
+    saveOptions(); // before the questions, so that they are kept even if the program is ended in the middle of them
     changeIniFile(folders().settingsFile(), [this](IniFile &settings) { m_windows->write(settings); });
     ownPlace.save(*this);
 
@@ -640,7 +642,7 @@ void MainWindow::closeEvent(QCloseEvent *event)
         event->ignore();
         return;
     }
-    m_program.saveSettings(); // saving characters changed the recent files
+    saveOptions(); // saving characters changed the recent files
     m_program.backups.removeAll();
     for (QWidget *window : QApplication::topLevelWidgets()) {
         if (window != this && window->isVisible())

@@ -42,7 +42,6 @@ OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
     auto *layout = new QHBoxLayout(this);
     layout->addWidget(tabOptions, 1);
     layout->addLayout(buttonColumn());
-    putButtonsLast();
     tabOptions->setFocus();
     resize(sizeForText(*this, 120, 38));
     place.restore(*this);

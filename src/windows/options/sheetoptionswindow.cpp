@@ -209,7 +209,6 @@ void SheetOptionsWindow::showOptions()
     layout->addStretch();
     vsVP->setWidget(editors);
     vsVP->verticalScrollBar()->setValue(0);
-    putButtonsLast();
 
     const bool isChosen = !m_sheetKey.isEmpty();
     lblLoading->setVisible(isChosen && m_options->OptionCount() == 0);

@@ -52,7 +52,6 @@ ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidge
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
     layout->addLayout(buttonColumn());
-    putButtonsLast();
     resize(sizeForText(*this, 80, 24));
 }
 

@@ -31,6 +31,7 @@
 #include <QMenu>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QScrollArea>
 #include <QSplitter>
@@ -66,6 +67,21 @@ constexpr BasicField basicFields[] = {
 QString reference(const clsSystemItem &item)
 {
     return PrefixFromType(item.ItemType()) + u':' + item.FullName();
+}
+
+/// A bonus ends its target at the first " when ", unless it is quoted. Authors may type such a clause themselves.
+QString bonusTarget(const clsSystemItem &item)
+{
+    const QString target = reference(item);
+    const auto isIn = [&](QStringView word) { return target.contains(word, Qt::CaseInsensitive); };
+    return isIn(u" when ") || isIn(u" upto ") || isIn(u" listas ") ? u'"' + target + u'"' : target;
+}
+
+/// "=" and its like begin the wanted level, unless they stand in braces, and "|" another choice.
+QString neededTrait(const clsSystemItem &item)
+{
+    const QString trait = reference(item);
+    return trait.contains(QRegularExpression(u"[=<>|]"_qs)) ? u'{' + trait + u'}' : trait;
 }
 
 /// What a trait is added at when its author says nothing else.
@@ -120,13 +136,14 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
     m_help->setText(tr("Click into a field to see a brief help message for it."));
 
-    const TraitText bonus = [](const clsSystemItem &item) { return QStringList{u"+1"_qs, reference(item)}; };
+    const TraitText bonus = [](const clsSystemItem &item) { return QStringList{u"+1"_qs, bonusTarget(item)}; };
     const TraitText withValue = [](const clsSystemItem &item) { return QStringList{reference(item), usualValue(item)}; };
+    const TraitText needed = [](const clsSystemItem &item) { return QStringList{neededTrait(item), usualValue(item)}; };
     const TraitText whole = [](const clsSystemItem &item) { return QStringList{definition(item), usualValue(item)}; };
     m_gives = makeBlock(u"usrGivesBlock"_qs, {tr("Bonus (+ / - / =)"), tr("Trait")},
                         tr("Here is the list of bonuses or penalties to be granted"), tr("bonuses"), bonus);
     m_needs = makeBlock(u"usrNeedsBlock"_qs, {tr("Trait"), tr("Needed At")}, tr("Here is the list of traits needed"), tr("prerequisites"),
-                        withValue);
+                        needed);
     m_needs->setSeparators({u"OR"_qs, u"OR BLOCK"_qs});
     m_needs->addButton(u"OR"_qs, tr("OR"), tr("Add an OR separator"), [this] { m_needs->addRow({u"OR"_qs}); });
     m_needs->addButton(u"ORBLOCK"_qs, tr("OR BLOCK"), tr("Add an OR BLOCK separator"), [this] { m_needs->addRow({u"OR BLOCK"_qs}); });

@@ -45,7 +45,6 @@ TemplateOptionsDialog::TemplateOptionsDialog(const TemplateOptions &options, QWi
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(form, 1);
     layout->addLayout(buttonColumn());
-    putButtonsLast(); // typing begins with the name
     resize(sizeForText(*this, 90, 26));
 }
 
