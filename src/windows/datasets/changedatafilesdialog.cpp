@@ -38,7 +38,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
     setMinimumSize(540, 300);
-    resize(sizeForText(*this, 110, 28));
+    resize(sizeForText(*this, 140, 36));
 }
 
 /// Returns false when the user wants to go on changing the list.

@@ -55,7 +55,7 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     m_windows->setParent(this);
     setObjectName(u"mdiMain"_qs);
     setWindowTitle(u"Quarn Chartomy 4"_qs);
-    setWindowIcon(picture(u"program"_qs));
+    QApplication::setWindowIcon(picture(u"program"_qs)); // also for windows that stand by themselves
     setMinimumSize(400, 467);
     setCentralWidget(m_area);
     setStatusBar(m_points);

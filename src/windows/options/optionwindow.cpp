@@ -81,7 +81,9 @@ void OptionWindow::addProgramPage()
     addNote(form, u"By clicking the Associate button, you can associate the file extensions .KIV4, .KIV3, .KIV4base, and .KIV4party "
                    "with KIV, so that double-clicking such a file on the desktop will open it in KIV."_qs);
     connect(addButton(form, u"Associate"_qs, u"Command2"_qs), &QPushButton::clicked, this, [this] {
-        if (!SetFileAssociations())
+        if (SetFileAssociations())
+            m_desk.prompts.report(Prompts::Severity::Information, u"These file types now open in KIV."_qs);
+        else
             m_desk.prompts.report(Prompts::Severity::Warning, u"The file types can't be associated with KIV."_qs);
     });
 

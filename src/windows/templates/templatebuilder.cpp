@@ -212,6 +212,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     m_saved = record();
     resize(sizeForText(*this, 150, 44));
     place.restore(*this);
+    beginWithName();
 }
 
 TemplateBuilder::~TemplateBuilder() = default;
@@ -461,7 +462,14 @@ void TemplateBuilder::clear()
 {
     showRecord({});
     m_saved = record();
+    beginWithName();
+}
+
+/// Typing replaces the proposed one.
+void TemplateBuilder::beginWithName()
+{
     m_fields.first()->setFocus();
+    m_fields.first()->selectAll();
 }
 
 bool TemplateBuilder::mayDiscard()

@@ -54,6 +54,7 @@ private:
     void showRecord(const TemplateRecord &record);
     void changed();
     void clear();
+    void beginWithName();
     bool save();
 
     Desk &m_desk;
