@@ -71,7 +71,7 @@ public:
         }
         m_procedure->block = block();
         if (peek().kind != Token::End)
-            fail(peek() == Keyword::Loop ? 1038 : peek() == Keyword::Next ? 1055 : 1024);
+            failAtBlockEnd(1024);
         return std::move(m_module);
     }
 
@@ -308,10 +308,12 @@ private:
     /// `a.b(c)(d)`; in a statement, the last group in parentheses may turn out to be an argument.
     ExpressionPointer postfix(ExpressionPointer expression)
     {
-        while (true) {
+        while (m_next != m_firstArgument) {
             if (peek() == u'.') {
                 if (peek().isSpaced && m_isCallStatement)
                     return expression; // `f .x`: an argument from the With
+                if (m_isCallStatement)
+                    m_lastMember = m_next;
                 advance();
                 if (peek().kind != Token::Name)
                     fail(1010);
@@ -326,11 +328,14 @@ private:
                 adopt(*call, std::move(expression));
                 arguments(*call, true);
                 m_lastGroup = group; // after those within it
+                if (m_isCallStatement && m_tokens[group].isSpaced)
+                    m_lastSpacedGroup = group;
                 expression = std::move(call);
             } else {
-                return expression;
+                break;
             }
         }
+        return expression;
     }
 
     void arguments(Expression &call, bool isInParentheses)
@@ -387,9 +392,16 @@ private:
         return statements;
     }
 
+    /// A loop's last line where no loop is open, mostly for want of an End If above it.
+    [[noreturn]] void failAtBlockEnd(int errorNumber) const
+    {
+        fail(peek() == Keyword::Loop ? 1038 : peek() == Keyword::Next ? 1055 : errorNumber);
+    }
+
     void endBlock(Keyword word, int errorNumber)
     {
-        expect(Keyword::End, 1014);
+        if (!take(Keyword::End))
+            failAtBlockEnd(1014);
         expect(word, errorNumber);
     }
 
@@ -416,6 +428,14 @@ private:
             break;
         }
         block.push_back(plainStatement());
+    }
+
+    /// `Property Get x`, not a variable of that name.
+    bool atProperty() const
+    {
+        const Token &next = peek(1);
+        return peek() == Keyword::Property
+            && (next.isName() || next == Keyword::Get || next == Keyword::Let || next == Keyword::Set);
     }
 
     Statement plainStatement()
@@ -464,7 +484,7 @@ private:
             advance();
             return statement;
         case Keyword::Property:
-            if (peek(1).isName() || peek(1) == Keyword::Get || peek(1) == Keyword::Let || peek(1) == Keyword::Set)
+            if (atProperty())
                 fail(1048);
             break;
         case Keyword::None:
@@ -483,14 +503,24 @@ private:
         return callOrAssignment();
     }
 
+    /// What is called or assigned to: everything up to the first argument, if that is known.
+    ExpressionPointer statementTarget(size_t firstArgument = 0)
+    {
+        m_lastGroup = m_lastSpacedGroup = m_lastMember = 0;
+        m_firstArgument = firstArgument;
+        const bool wasCallStatement = std::exchange(m_isCallStatement, true);
+        ExpressionPointer target = postfix(operand());
+        m_isCallStatement = wasCallStatement;
+        m_firstArgument = 0;
+        return target;
+    }
+
     /// `f (2) * 8, 7` calls f with 16 and 7: only what follows tells whose the parentheses are.
     Statement callOrAssignment()
     {
         Statement statement = start(Statement::Call);
-        m_lastGroup = 0;
-        const bool wasCallStatement = std::exchange(m_isCallStatement, true);
-        ExpressionPointer target = postfix(operand());
-        m_isCallStatement = wasCallStatement;
+        const size_t begin = m_next;
+        ExpressionPointer target = statementTarget();
         if (take(u'=')) {
             statement.kind = Statement::Let;
             statement.expressions.push_back(std::move(target));
@@ -498,16 +528,19 @@ private:
             return statement;
         }
         const bool endsWithGroup = target->kind == Expression::Call && m_tokens[m_next - 1] == u')';
-        if (atStatementEnd()) {
+        const bool beginsWithGroup = m_lastSpacedGroup > m_lastMember && m_lastSpacedGroup < m_lastGroup; // `f (g)(1)`
+        if (atStatementEnd() && !beginsWithGroup) {
             if (endsWithGroup)
                 copyOnlyArgument(*target);
             statement.expressions.push_back(std::move(target));
             return statement;
         }
-        if (endsWithGroup) {
-            // The last group belongs to the first argument.
-            m_next = m_lastGroup;
-            target = std::move(target->children[0]);
+        // `f (o).x, 2` and `f (o).x + 1`, but not `o (1).f , 2` and `o (1).f -1`
+        const bool isWithinArgument = peek() == u',' ? !peek().isSpaced : binaryLevel(peek()) && peek(1).isSpaced;
+        if (endsWithGroup || (m_lastSpacedGroup && isWithinArgument)) {
+            // The last group belongs to the first argument, or that begins with the group behind a blank: `f (g)(1), 2`.
+            m_next = begin;
+            target = statementTarget(m_lastSpacedGroup ? m_lastSpacedGroup : m_lastGroup);
         } else if (binaryLevel(peek()) && !(peek() == u'-') && !(peek() == u'+')) {
             fail(1025);
         }
@@ -718,6 +751,8 @@ private:
         expect(Keyword::Loop, 1019);
         if (!hasHead)
             statement.isAtFoot = loopCondition(statement);
+        if (!hasHead && !statement.isAtFoot && !atStatementEnd())
+            fail(1028);
         if (statement.expressions.empty())
             statement.expressions.push_back(nullptr);
         return statement;
@@ -884,7 +919,7 @@ private:
             return procedure(false, false);
         if (take(Keyword::Const))
             return constants();
-        if (peek() == Keyword::Default)
+        if (peek() == Keyword::Default || atProperty())
             fail(1048);
         if (m_procedure->kind != Procedure::Module)
             fail(1002);
@@ -942,6 +977,9 @@ private:
         const int forDepth = std::exchange(m_forDepth, 0), doDepth = std::exchange(m_doDepth, 0);
         use(procedure->name);
         parameters(*procedure);
+        // Statements may follow a closing parenthesis directly, but not a name; and results have no types.
+        if (!(m_tokens[m_next - 1] == u')') || (peek().isName() && m_names.lowerCase(peek().name) == u"as"))
+            expectEnd();
         if (procedure->kind >= Procedure::Let && procedure->parameters.empty())
             fail(1054);
         procedure->block = block();
@@ -1064,6 +1102,9 @@ private:
     Names &m_names;
     size_t m_next = 0;
     size_t m_lastGroup = 0; ///< the token that opened the latest group of arguments
+    size_t m_lastSpacedGroup = 0; ///< the same, of those behind a blank in the target of a statement
+    size_t m_lastMember = 0; ///< the last dot there
+    size_t m_firstArgument = 0; ///< where the target of the current statement ends, or 0
     bool m_isCallStatement = false;
     int m_depth = 0;
     int m_forDepth = 0;

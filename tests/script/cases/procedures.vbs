@@ -126,3 +126,21 @@ Function Twice(n) : Twice = n * 2 : End Function
 list = Array(4, 5)
 x = (Twice)(4) : y = ((Twice))(1) + 1 : z = (list)(1)
 Print x, y, z                         ' -> 8 3 5
+
+'--- Parentheses behind a blank begin the first argument, with all that hangs on them
+Class Named
+    Public Name
+    Public Sub Show(a, b) : Print a, b : End Sub
+End Class
+Function Pair(n) : Pair = Array(n, n + 1) : End Function
+Set item = New Named : item.Name = "oak"
+items = Array(item, Array(item))
+Print (Pair(3))(1), 2                  ' -> 4 2
+Print (Pair)(3)(1) * 2, 2              ' -> 8 2
+Print (Pair)(3)(1)                     ' -> 4
+Print (item).Name, 2                   ' -> oak 2
+Print (item).Name & "s"                ' -> oaks
+Host.Print (item).Name + "s", (1)      ' -> oaks 1
+items (0).Show 1, 2                    ' -> 1 2
+items(1)(0).Show (1), 2                ' -> 1 2
+items (0).Show (3) * 2, 2              ' -> 6 2

@@ -139,3 +139,24 @@ x = 1E999                              ' !! 1031 Invalid number
 
 '--- Nor has a hexadecimal one more than 32 bits
 x = &HFFFFFFFFF                        ' !! 1031
+
+'--- An End If that is missing in a loop shows at the loop's end
+For i = 1 To 3
+    If i = 2 Then
+Next                                   ' !! 1055 Unexpected 'Next'
+'--- In the other loop, too
+Do While x
+    If y Then
+        z = 1
+Loop                                   ' !! 1038 'loop' without 'do'
+'--- Loop takes a condition or nothing
+Do
+Loop x                                 ' !! 1028 Expected 'While', 'Until' or end of statement
+'--- Results have no types
+Function Size() As Integer             ' !! 1025 Expected end of statement
+End Function
+'--- Parameters stand in parentheses
+Sub Size a                             ' !! 1025
+End Sub
+'--- A public property outside a class
+Public Property Get Size               ' !! 1048 Must be defined inside a Class
