@@ -5,8 +5,9 @@
 #include "program.h"
 #include "textfile.h"
 
-
 #include <gtest/gtest.h>
+
+#include <QRegularExpression>
 
 /// Each example character through each sheet and format that ships, as a new user finds them.
 TEST(ShippedSheets, ServeAllExampleCharacters)
@@ -37,4 +38,28 @@ TEST(ShippedSheets, ServeAllExampleCharacters)
                 EXPECT_EQ(exporter.Export(format).problem, u"");
         }
     }
+}
+
+TEST(ShippedSheets, KeepOneFontThroughANote)
+{
+    const OwnFolders user;
+    const auto prompts = standardErrorPrompts();
+    Program program(StartArguments::read({u"/export="_qs}), *prompts);
+    ASSERT_TRUE(program.loadDataSet(program.chosenDataSet()));
+    CharacterLoader loader(program.characters, program.config, *prompts);
+    loader.CreateNewCharacter();
+    program.characters.current()->Description =
+        uR"({\rtf1\ansi\deff0{\fonttbl{\f0\fnil Courier New;}}{\colortbl ;}\f0\fs20 One \b two\par three\b0  four\par })"_qs;
+    Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+    exporter.unattended = true;
+    exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
+    const QString page = ReadTextFile(exporter.Export(u"HTM"_qs).file);
+    const auto fontOf = [&](const QString &text) {
+        return QRegularExpression(u"class=\"(\\w+)\">"_qs + text).match(page).captured(1);
+    };
+    EXPECT_NE(fontOf(u"One"_qs), u"");
+    EXPECT_EQ(fontOf(u"One"_qs), fontOf(u" four"_qs));
+    EXPECT_EQ(fontOf(u"two"_qs), fontOf(u"three"_qs));
+    EXPECT_NE(fontOf(u"One"_qs), fontOf(u"two"_qs));
+    EXPECT_FALSE(page.contains(u"Courier"));
 }
