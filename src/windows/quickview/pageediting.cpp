@@ -307,6 +307,7 @@ void PageEditing::placeText(QWidget *box, const PageField &field)
     setPixelSize(box, paper.FontSize * twipsPerPoint * pixelsPerTwip, paper.FontName);
     place.setHeight(std::max(place.height(), box->fontMetrics().height() + 2));
     box->setGeometry(place);
+    m_line->setAlignment(field.isNumber() && !m_pages.UsingSheet() ? Qt::AlignCenter : Qt::AlignLeft | Qt::AlignVCenter); // as printed
     if (box == m_line && !m_line->isModified() && m_line->text() != valueOf(field)) {
         m_line->setText(valueOf(field));
         m_line->selectAll(); // as it was
