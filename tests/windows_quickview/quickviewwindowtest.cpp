@@ -1,4 +1,5 @@
 #include "pageview.h"
+#include "quickview.h"
 #include "quickview/quickviewworld.h"
 #include "quickviewwindow.h"
 #include "traitlist.h"
@@ -10,6 +11,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTest>
 #include <QToolButton>
 
@@ -58,6 +60,23 @@ struct QuickViewWindowTest : testing::Test, QuickViewWorld
     {
         ASSERT_TRUE(button && button->isVisible());
         QTest::mouseClick(button, Qt::LeftButton);
+        settle();
+    }
+    /// The current character gets a sheet with a field for the player of the first one.
+    void usePartySheet()
+    {
+        QFile sheet(user.filePath(u"party.qcs"_qs));
+        ASSERT_TRUE(sheet.open(QFile::WriteOnly));
+        sheet.write(R"('VBScript
+            Sub Main
+                PrintAtLeft Chars(1).Player, 1
+                Field.FieldType = 1 : Field.Page = 1 : Field.Tag = "player" : Set Field.Trait = Chars(1)
+                Field.Right = 5000 : Field.Bottom = 1500 : Field.AddCopyTo Fields
+            End Sub)");
+        sheet.close();
+        character().QuickViewPath = user.path() + u'/';
+        character().QuickView = u"party.qcs"_qs;
+        program->refresh.page();
         settle();
     }
     void type(const QString &text) { QTest::keyClicks(QApplication::focusWidget(), text); }
@@ -202,27 +221,36 @@ TEST_F(QuickViewWindowTest, AddButtonsOpenTheirOwnList)
 /// A sheet for the whole party is drawn anew also when somebody else than the current character changes.
 TEST_F(QuickViewWindowTest, ShowsWhatWasTypedForAnotherCharacter)
 {
-    QFile sheet(user.filePath(u"party.qcs"_qs));
-    ASSERT_TRUE(sheet.open(QFile::WriteOnly));
-    sheet.write(R"('VBScript
-        Sub Main
-            PrintAtLeft Chars(1).Player, 1
-            Field.FieldType = 1 : Field.Page = 1 : Field.Tag = "player" : Set Field.Trait = Chars(1)
-            Field.Right = 5000 : Field.Bottom = 1500 : Field.AddCopyTo Fields
-        End Sub)");
-    sheet.close();
     KIVCharacter &first = character();
     first.Player = u"Anna"_qs;
     program->loader.CreateNewCharacter();
-    character().QuickViewPath = user.path() + u'/';
-    character().QuickView = u"party.qcs"_qs;
-    program->refresh.page();
-    settle();
+    usePartySheet();
     click(u"Anna"_qs);
     type(u"Ben"_qs);
     press(Qt::Key_Return);
     EXPECT_EQ(first.Player, u"Ben");
     click(u"Ben"_qs);
+}
+
+TEST_F(QuickViewWindowTest, DrawsASheetWhenItIsSeen)
+{
+    usePartySheet();
+    QWidget cover(window.get());
+    cover.setAutoFillBackground(true);
+    cover.resize(window->size());
+    cover.show();
+    if (QWidget *focus = QApplication::focusWidget())
+        focus->clearFocus(); // it is with whoever covers the page
+    settle();
+    const QSignalSpy drawn(window->findChild<QuickView *>(), &QuickView::redrawn);
+    character().Player = u"Anna"_qs;
+    program->refresh.page();
+    settle();
+    EXPECT_EQ(drawn.count(), 0);
+    cover.hide();
+    settle();
+    settle();
+    click(u"Anna"_qs);
 }
 
 TEST_F(QuickViewWindowTest, TurnsPagesAndZooms)

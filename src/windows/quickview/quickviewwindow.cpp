@@ -44,6 +44,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     m_view->setZoom(100);
     m_view->viewport()->setAcceptDrops(true);
     m_view->viewport()->installEventFilter(this);
+    m_panel->installEventFilter(this);
     m_area->addWidget(m_view);
     m_area->addWidget(m_panel);
 
@@ -76,7 +77,10 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     connect(m_traits, &TraitsBar::closed, this, [this] { showTraitsBar(false); });
     connect(&m_traits->list(), &TraitList::chosen, this, [this] { addLibraryTraits(m_traits->list().selectedKeys()); });
     connect(&m_program.refresh, &Refresh::due, this, [this](const Refresh::Due &due) {
-        if (due.page)
+        if (!due.page)
+            return;
+        m_isOutdated = m_pages->UsingSheet() && isCovered(); // a slow sheet would hold up every change
+        if (!m_isOutdated)
             m_pages->redraw();
     });
     for (int digit = 0; digit <= 9; ++digit) {
@@ -194,6 +198,13 @@ void QuickViewWindow::turnTo(int page)
     m_pages->SetPreviewPage(page);
 }
 
+/// Behind another window.
+bool QuickViewWindow::isCovered() const
+{
+    const QWidget *page = m_area->currentIndex() == 0 ? m_view->viewport() : static_cast<QWidget *>(m_panel);
+    return page->visibleRegion().isEmpty() && !isAncestorOf(QApplication::focusWidget()); // an editor may fill it
+}
+
 void QuickViewWindow::showPage()
 {
     const PageDocument page = m_pages->shownPage();
@@ -240,10 +251,13 @@ void QuickViewWindow::addLibraryTraits(const QStringList &keys)
         addTraits(*character, keys);
 }
 
-/// Traits can be dropped anywhere on the page; each goes into its own list.
+/// Traits can be dropped anywhere on the page; each goes into its own list. A sheet that comes to light is brought up to
+/// date.
 bool QuickViewWindow::eventFilter(QObject *watched, QEvent *event)
 {
     const QEvent::Type type = event->type();
+    if (type == QEvent::Paint && std::exchange(m_isOutdated, false))
+        QMetaObject::invokeMethod(m_pages, &QuickView::redraw, Qt::QueuedConnection);
     if (type != QEvent::DragEnter && type != QEvent::DragMove && type != QEvent::Drop)
         return QWidget::eventFilter(watched, event);
     auto *drop = static_cast<QDropEvent *>(event);

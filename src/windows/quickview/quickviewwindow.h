@@ -33,6 +33,7 @@ private:
     void showTraitsBar(bool show);
     void zoom(int direction);
     void showZoom();
+    bool isCovered() const;
     void showPage();
     void showPageButtons();
     void turnTo(int page);
@@ -50,6 +51,7 @@ private:
     QLabel *m_problem;
     QLabel *m_panel;
     QStackedWidget *m_area;
+    bool m_isOutdated = false; ///< something changed while nobody could see the page
 };
 
 /// The Quick View.
