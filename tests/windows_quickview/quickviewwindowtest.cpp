@@ -149,6 +149,28 @@ TEST_F(QuickViewWindowTest, ABarRaisesItsTraitWhereverTheRowGoes)
     EXPECT_FALSE(level->isVisible());
 }
 
+TEST_F(QuickViewWindowTest, EscapeTakesBackWhatWasTyped)
+{
+    const clsItem &skill = add(Skill, u"name(Juggling),type(DX/A),basepoints(1)"_qs);
+    const int level = skill.Level;
+    const QString name = character().Name;
+    settle();
+    page().setFocus();
+    press(Qt::Key_Return);
+    type(u"Wrong"_qs);
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(part("txtEdit")->isVisible());
+    EXPECT_EQ(character().Name, name);
+
+    click(u"Juggling"_qs);
+    part("txtLevel")->setFocus();
+    type(u"19"_qs);
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(part("txtLevel")->isVisible());
+    EXPECT_EQ(skill.Level, level);
+    EXPECT_EQ(QApplication::focusWidget(), &page());
+}
+
 TEST_F(QuickViewWindowTest, StoresWhatIsTypedBeforeACommandRuns)
 {
     character().Age = u"31"_qs;

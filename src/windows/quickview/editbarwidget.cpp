@@ -128,9 +128,10 @@ static void showWhole(QLabel &label, const QString &text)
     const int room = label.width() - label.indent() - 1;
     QFont font = label.parentWidget()->font();
     const int smallest = font.pixelSize() * 2 / 3;
-    while (font.pixelSize() > smallest && QFontMetrics(font).horizontalAdvance(text) > room)
+    const auto cut = [&] { return QFontMetrics(font).elidedText(text, Qt::ElideRight, room); };
+    while (font.pixelSize() > smallest && cut() != text)
         font.setPixelSize(font.pixelSize() - 1);
-    const QString shown = QFontMetrics(font).elidedText(text, Qt::ElideRight, room);
+    const QString shown = cut();
     label.setFont(font);
     label.setText(shown);
     label.setToolTip(shown == text ? QString() : text.toHtmlEscaped());

@@ -233,9 +233,14 @@ bool PageEditing::eventFilter(QObject *watched, QEvent *event)
     return QObject::eventFilter(watched, event);
 }
 
-/// Tab and Enter lead from value to value. On the page itself, Enter opens the first one.
+/// Tab and Enter lead from value to value, Escape takes back what was typed. On the page itself, Enter opens the first one.
 bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
 {
+    if (key.key() == Qt::Key_Escape && m_open != FieldEditor::None) {
+        takeTyped();
+        EditFieldDone();
+        return true;
+    }
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     if (watched == &m_view) {
         if (isEnter && !key.isAutoRepeat()) // a dialog may just have been closed with it
