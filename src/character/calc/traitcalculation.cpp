@@ -329,11 +329,19 @@ void TraitCalculation::markForRefresh()
         m_character.setRefreshList(m_item.ItemType(), true);
 }
 
+/// A trait counts for the needs of others only while its own are met, so theirs are checked in turn.
 void TraitCalculation::checkNeeds()
 {
-    const bool before = m_item.NeedsCheck();
-    if (m_character.ItemNeedsCheck(m_item, nullptr, true) != before)
-        markForRefresh();
+    constexpr size_t most = 1000; // traits in a circle may never agree
+    std::vector<clsItem *> items{&m_item};
+    for (size_t i = 0; i < items.size() && i < most; ++i) {
+        clsItem &item = *items[i];
+        const bool before = item.NeedsCheck();
+        if (item.leaving || m_character.ItemNeedsCheck(item, nullptr, true) == before)
+            continue;
+        TraitCalculation(m_character, item).markForRefresh();
+        items.insert(items.end(), item.Affects.begin(), item.Affects.end());
+    }
 }
 
 void TraitCalculation::checkTaboo()

@@ -474,6 +474,21 @@ TEST_F(Rules, CountedNeedsAreRightAfterOneRecalculation)
     EXPECT_TRUE(greater.NeedsCheck()) << "needs Grand, which needs the others";
 }
 
+TEST_F(Rules, UnmetNeedsAreFollowedAlongAChain)
+{
+    clsItem &gift = world.add(Advantage, u"name(Gift),cost(5)");
+    clsItem &first = world.add(Quirk, u"name(First),cost(-1),needs(AD:Gift)", {.noAutoAddNeeds = true});
+    clsItem &second = world.add(Quirk, u"name(Second),cost(-1),needs(QU:First)", {.noAutoAddNeeds = true});
+    clsItem &third = world.add(Quirk, u"name(Third),cost(-1),needs(QU:Second)", {.noAutoAddNeeds = true});
+    ASSERT_TRUE(third.NeedsCheck());
+    character.RemoveItem(gift);
+    EXPECT_FALSE(first.NeedsCheck());
+    EXPECT_FALSE(second.NeedsCheck());
+    EXPECT_FALSE(third.NeedsCheck());
+    world.add(Advantage, u"name(Gift),cost(5)");
+    EXPECT_TRUE(third.NeedsCheck());
+}
+
 TEST_F(Rules, NumbersOutOfRangeKeepTheFormerValues)
 {
     clsItem &item = world.add(Advantage, u"name(X),cost(5/10),init(2)");
