@@ -124,12 +124,11 @@ TEST_F(TemplateBuilderTest, NamesThatReadLikeClausesStayNames)
     KIVCharacter character({library.get(), &program->config, &prompts});
     character.InitStartupValues();
     character.AddSpecifiedItems(u"Recluse"_qs, library->Items.item(u"9Recluse"_qs)->TagItem(u"needs"), true);
-    const clsItem *skill = character.findItem(name);
-    ASSERT_TRUE(skill) << "it is needed";
-    const int before = skill->Level;
+    ASSERT_TRUE(character.findItem(name)) << "it is needed";
+    const int before = character.findItem(name)->Level;
     ASSERT_GT(character.AddItemFromSystem(u"9Recluse"_qs), 0);
     character.RecalculateAll();
-    EXPECT_EQ(skill->Level, before + 1);
+    EXPECT_EQ(character.findItem(name)->Level, before + 1) << "a new one, which took the place of the former";
     EXPECT_TRUE(character.ItemNeedsCheck(*character.findItem(u"Recluse"_qs), nullptr, true));
 }
 
