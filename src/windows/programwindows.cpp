@@ -10,6 +10,8 @@
 #include "templatewindows.h"
 #include "traitwindows.h"
 
+#include <QApplication>
+
 ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &prompts)
     : program(start, prompts), window(program, prompts), desk{program, prompts, window.windows(), window, samples}
 {
@@ -17,6 +19,7 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);
+    qApp->installEventFilter(&lateClicks);
     QObject::connect(&window, &MainWindow::aboutToEnd, &window, [this](bool &mayGo) {
         for (const auto &mayEnd : std::as_const(desk.mayEnd))
             mayGo = mayGo && mayEnd();

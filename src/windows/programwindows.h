@@ -1,6 +1,7 @@
 #pragma once
 
 #include "desk.h"
+#include "lateclicks.h"
 #include "mainwindow.h"
 #include "program.h"
 
@@ -14,4 +15,5 @@ struct ProgramWindows
     MainWindow window;
     Samples samples;
     Desk desk;
+    LateClicks lateClicks;
 };

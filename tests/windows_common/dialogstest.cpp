@@ -1,6 +1,7 @@
 #include "darkboxes.h"
 #include "directives/chooseitems.h"
 #include "dialogprompts.h"
+#include "lateclicks.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -252,4 +253,23 @@ TEST(Boxes, HaveAnEdgeThatShowsInDarkColours)
     };
     EXPECT_GT(edge(QColor(0x2d2d2d), QColor(0xe6e6e6)), 80);
     QApplication::setStyle(usual);
+}
+
+TEST(LateClicks, AreDroppedBehindADialog)
+{
+    LateClicks late;
+    qApp->installEventFilter(&late);
+    QPushButton button(u"&Remove"_qs);
+    int clicks = 0;
+    QObject::connect(&button, &QPushButton::clicked, [&] { ++clicks; });
+    button.show();
+    for (const bool isBlocked : {true, false}) {
+        button.animateClick(); // as its access key does
+        QDialog dialog;
+        dialog.setModal(true);
+        dialog.setVisible(isBlocked);
+        QTest::qWait(200);
+        EXPECT_EQ(clicks, isBlocked ? 0 : 1);
+        EXPECT_FALSE(button.isDown());
+    }
 }
