@@ -1,144 +1,16 @@
 #include "richtext.h"
 
 #include "codepages.h"
+#include "richtokens.h"
 #include "richwords.h"
 
 #include <QStringList>
 
 #include <algorithm>
-#include <array>
+
+using namespace RichTokens;
 
 namespace {
-
-bool isLetter(QChar c)
-{
-    return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z');
-}
-
-bool isDigit(QChar c)
-{
-    return c >= u'0' && c <= u'9';
-}
-
-/// A control word, a control symbol or something else in the text.
-struct Token
-{
-    enum Kind { End, Open, Close, Word, Hex, Character, LineEnd };
-
-    Kind kind = End;
-    QStringView word = {};
-    int number = 0;
-    bool hasNumber = false;
-    QChar character = {};
-};
-
-class Tokenizer
-{
-public:
-    explicit Tokenizer(QStringView text) : m_text(text) { }
-
-    Token next()
-    {
-        if (m_at >= m_text.size())
-            return {};
-        const QChar c = m_text[m_at++];
-        switch (c.unicode()) {
-        case u'{': return {Token::Open};
-        case u'}': return {Token::Close};
-        case u'\r':
-            if (m_at < m_text.size() && m_text[m_at] == u'\n')
-                ++m_at;
-            return {Token::LineEnd};
-        case u'\n': return {Token::LineEnd};
-        case u'\\': return control();
-        default: return {Token::Character, {}, 0, false, c};
-        }
-    }
-
-    qsizetype position() const { return m_at; }
-    void goTo(qsizetype position) { m_at = std::min(position, m_text.size()); }
-
-private:
-    Token control()
-    {
-        if (m_at >= m_text.size())
-            return {Token::Character, {}, 0, false, u'\\'};
-        const qsizetype start = m_at;
-        if (!isLetter(m_text[m_at]))
-            return symbol(m_text[m_at++]);
-        while (m_at < m_text.size() && isLetter(m_text[m_at]))
-            ++m_at;
-        Token token{Token::Word, m_text.mid(start, m_at - start)};
-        readNumber(token);
-        if (m_at < m_text.size() && m_text[m_at] == u' ')
-            ++m_at;
-        return token;
-    }
-
-    void readNumber(Token &token)
-    {
-        qsizetype at = m_at;
-        const bool negative = at < m_text.size() && m_text[at] == u'-';
-        at += negative;
-        qint64 number = 0;
-        const qsizetype digits = at;
-        while (at < m_text.size() && isDigit(m_text[at]))
-            number = std::min<qint64>(number * 10 + m_text[at++].digitValue(), INT_MAX);
-        if (at == digits)
-            return;
-        token.hasNumber = true;
-        token.number = int(negative ? -number : number);
-        m_at = at;
-    }
-
-    Token symbol(QChar c)
-    {
-        const auto character = [](char16_t c) { return Token{Token::Character, {}, 0, false, QChar(c)}; };
-        switch (c.unicode()) {
-        case u'\'': {
-            bool valid = false;
-            const int byte = m_text.mid(m_at, 2).toInt(&valid, 16);
-            if (!valid)
-                return character(u'\'');
-            m_at += std::min<qsizetype>(2, m_text.size() - m_at);
-            return {Token::Hex, {}, byte, true};
-        }
-        case u'~': return character(0xA0);
-        case u'_': return character(0x2011);
-        case u'-': return character(0xAD);
-        case u'*': return {Token::Word, u"*"};
-        case u'\r':
-        case u'\n': return {Token::Word, u"par"};
-        default: return character(c.unicode());
-        }
-    }
-
-    QStringView m_text;
-    qsizetype m_at = 0;
-};
-
-/// Behind the brace that closes the group at \a from.
-qsizetype endOfGroup(QStringView text, qsizetype from)
-{
-    int depth = 0;
-    for (qsizetype i = from; i < text.size(); ++i) {
-        const char16_t c = text[i].unicode();
-        if (c == u'\\') {
-            ++i;
-            if (text.sliced(i).startsWith(u"bin") && i + 3 < text.size() && isDigit(text[i + 3])) {
-                qint64 length = 0;
-                for (i += 3; i < text.size() && isDigit(text[i]); ++i)
-                    length = std::min<qint64>(length * 10 + text[i].digitValue(), INT_MAX);
-                i += length;
-            }
-        } else if (c == u'{') {
-            ++depth;
-        } else if (c == u'}' && --depth == 0) {
-            return i + 1;
-        }
-    }
-    return text.size();
-}
 
 /// A group that the text breaks off in would take everything behind it along.
 QString closedGroup(QStringView group)
@@ -837,66 +709,6 @@ RichText readRichPage(QStringView text, const TextFormat &base, bool *isEnded)
 RichDocument readRichDocument(QStringView text, const TextFormat &base)
 {
     return Reader(text, base, Reader::Everything).readDocument();
-}
-
-/// Hexadecimal digits, in lines or not. A photograph has ten million.
-static QByteArray bytesOfDigits(QStringView digits)
-{
-    constexpr auto values = [] {
-        std::array<qint8, 128> table{};
-        table.fill(-1);
-        for (int i = 0; i < 16; ++i)
-            table[size_t("0123456789abcdef"[i])] = table[size_t("0123456789ABCDEF"[i])] = qint8(i);
-        return table;
-    }();
-    QByteArray bytes(digits.size() / 2, Qt::Uninitialized);
-    char *out = bytes.data();
-    int high = -1;
-    for (const QChar digit : digits) {
-        const int value = digit.unicode() < values.size() ? values[digit.unicode()] : -1;
-        if (value < 0)
-            continue;
-        if (high >= 0)
-            *out++ = char(high << 4 | value);
-        high = high >= 0 ? -1 : value;
-    }
-    bytes.truncate(out - bytes.constData());
-    return bytes;
-}
-
-RichPicture readPicture(QStringView group)
-{
-    RichPicture picture;
-    QSizeF scale(1, 1);
-    Tokenizer tokens(group);
-    bool isPicture = false;
-    for (Token token = tokens.next(); token.kind != Token::End; token = tokens.next()) {
-        const qsizetype at = tokens.position();
-        const QStringView word = token.word;
-        if (token.kind == Token::Open) {
-            if (isPicture) // a name or a number of the picture
-                tokens.goTo(endOfGroup(group, at - 1));
-        } else if (token.kind == Token::Character && isPicture) {
-            const qsizetype end = group.indexOf(u'}', at);
-            picture.data = bytesOfDigits(group.sliced(at - 1, (end < 0 ? group.size() : end) - at + 1));
-            break;
-        } else if (word == u"pict") {
-            isPicture = true;
-        } else if (word == u"bin" && isPicture) {
-            picture.data = group.sliced(at, std::clamp<qsizetype>(token.number, 0, group.size() - at)).toLatin1();
-            break;
-        } else if (word == u"picwgoal") {
-            picture.size.setWidth(token.number);
-        } else if (word == u"pichgoal") {
-            picture.size.setHeight(token.number);
-        } else if (word == u"picscalex") {
-            scale.setWidth(token.number / 100.0);
-        } else if (word == u"picscaley") {
-            scale.setHeight(token.number / 100.0);
-        }
-    }
-    picture.size = {picture.size.width() * scale.width(), picture.size.height() * scale.height()};
-    return picture;
 }
 
 RichText readPlainText(QStringView text, const TextFormat &format)

@@ -10,33 +10,33 @@ namespace RichWords {
 
 /// Groups that hold something other than running text.
 constexpr QStringView skippedGroups[] = {
-    u"annotation", u"atnauthor", u"atndate",    u"atnid",        u"author",  u"bkmkend",  u"bkmkstart", u"comment",
-    u"company",    u"creatim",   u"filetbl",    u"fldinst",      u"footer",  u"footerf",  u"footerl",   u"footerr",
-    u"footnote",   u"header",    u"headerf",    u"headerl",      u"headerr", u"info",     u"listtable", u"nonesttables", u"listoverridetable", u"shp",
-    u"nonshppict", u"object",    u"operator",   u"pict",         u"printim", u"revtbl",   u"revtim",    u"stylesheet",
-    u"subject",    u"tc",        u"title",      u"xe",
+    u"annotation", u"atnauthor", u"atndate", u"atnid", u"author", u"bkmkend", u"bkmkstart", u"comment", u"company",
+    u"creatim", u"filetbl", u"fldinst", u"footer", u"footerf", u"footerl", u"footerr", u"footnote", u"header",
+    u"headerf", u"headerl", u"headerr", u"info", u"listoverridetable", u"listtable", u"nonesttables", u"nonshppict",
+    u"object", u"operator", u"pict", u"printim", u"revtbl", u"revtim", u"shp", u"stylesheet", u"subject", u"tc",
+    u"title", u"xe",
 };
 
 /// Written anew, or of no use to another program.
 constexpr QStringView droppedGroups[] = {
-    u"generator", u"listoverridetable", u"listtable", u"nesttableprops", u"nonesttables",
-    u"pn",        u"pnseclvl",          u"rsidtbl",   u"updnprop",
+    u"generator", u"listoverridetable", u"listtable", u"nesttableprops", u"nonesttables", u"pn", u"pnseclvl",
+    u"rsidtbl", u"updnprop",
 };
 
 /// They stay with their paragraph until the next \pard.
 constexpr QStringView paragraphWords[] = {
-    u"adjustright", u"aspalpha", u"aspnum",  u"cfpat",        u"contextualspace", u"faauto",  u"hyphpar",  u"keep",
-    u"keepn",       u"level",    u"ltrpar",  u"noline",       u"nowidctlpar",     u"outlinelevel", u"pagebb", u"rtlpar",
-    u"s",           u"saauto",   u"sbauto",  u"shading",      u"tb",              u"tldot",   u"tleq",     u"tlhyph",
-    u"tlmdot",      u"tlth",     u"tlul",    u"tqc",          u"tqdec",           u"tqr",     u"tx",       u"widctlpar",
+    u"adjustright", u"aspalpha", u"aspnum", u"cfpat", u"contextualspace", u"faauto", u"hyphpar", u"keep", u"keepn",
+    u"level", u"ltrpar", u"noline", u"nowidctlpar", u"outlinelevel", u"pagebb", u"rtlpar", u"s", u"saauto",
+    u"sbauto", u"shading", u"tb", u"tldot", u"tleq", u"tlhyph", u"tlmdot", u"tlth", u"tlul", u"tqc", u"tqdec",
+    u"tqr", u"tx", u"widctlpar",
 };
 
 /// Of no meaning for the text: which font serves which script, who edited it when, what is told in another way.
 constexpr QStringView droppedWords[] = {
-    u"ab",      u"af",     u"afs",     u"ai",      u"alang",   u"ansi",     u"ansicpg", u"charrsid", u"dbch",  u"deff",
-    u"fcs",     u"field", u"fldrslt", u"fldedit", u"flddirty", u"fldlock", u"fldpriv", u"hich",   u"insrsid", u"intbl",    u"itap",  u"lastrow",
-    u"lin",     u"loch",   u"ltrch",   u"mac",     u"noproof", u"nouicompat", u"pararsid", u"pc",     u"rin",   u"rtf",
-    u"rtlch",   u"sectrsid", u"tblrsid", u"uc",    u"irow",    u"irowband",
+    u"ab", u"af", u"afs", u"ai", u"alang", u"ansi", u"ansicpg", u"charrsid", u"dbch", u"deff", u"fcs", u"field",
+    u"flddirty", u"fldedit", u"fldlock", u"fldpriv", u"fldrslt", u"hich", u"insrsid", u"intbl", u"irow",
+    u"irowband", u"itap", u"lastrow", u"lin", u"loch", u"ltrch", u"mac", u"noproof", u"nouicompat", u"pararsid",
+    u"pc", u"rin", u"rtf", u"rtlch", u"sectrsid", u"tblrsid", u"uc",
 };
 
 /// They put something into the text.
