@@ -46,8 +46,7 @@ QList<int> Brush::hatchAngles() const
     case 4: return {45};
     case 5: return {-45};
     case 6: return {0, 90};
-    case 7: return {45, -45};
-    default: return {};
+    default: return isHatched() ? QList<int>{45, -45} : QList<int>(); // 7, and whatever a sheet or file may say beyond it
     }
 }
 
