@@ -324,7 +324,6 @@ Q_SIGNALS:
 
 private:
     friend class RestorePoint;
-    enum { MarkNew = 8 }; // in Flag: windows select what was added
 
     bool storeTagItem(QStringView tag, const QString &value);
     const CharacterValues &savedValues() const { return *this; }

@@ -92,14 +92,6 @@ QString objection(const clsItem &item, const QString &tags)
     return {};
 }
 
-void setOrDelete(clsItem &item, QStringView tag, const QString &value)
-{
-    if (value.isEmpty())
-        item.DeleteTag(tag);
-    else
-        item.setTagItem(tag, value);
-}
-
 /// The name that "{SK:Guns (Pistol)}=12" speaks of.
 QString nameIn(const QString &need)
 {
@@ -187,11 +179,11 @@ bool refreshTrait(KIVCharacter &character, clsItem &item, const clsSystemItem &d
         unchanged += tag.toString();
     }
     for (const QStringView tag : userTags) {
-        setOrDelete(item, tag, former(tag));
+        item.setOrDeleteTag(tag, former(tag));
         unchanged += tag.toString();
     }
     if (isAttribute && item.lowerName() == u"db") { // from the armour that is worn
-        setOrDelete(item, u"basevalue", former(u"basevalue"));
+        item.setOrDeleteTag(u"basevalue", former(u"basevalue"));
         unchanged += u"basevalue"_qs;
     }
     for (const clsChangeItem &change : character.ChangeLog) {

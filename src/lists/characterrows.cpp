@@ -42,8 +42,8 @@ public:
     void add(clsItem &item)
     {
         CharacterRow row{collectionKey(item.IDKey()), item.FullName(), {{}, rowPicture(item), rowLooks(item)},
-                         int(m_path.size()), (item.Flag & newTrait) != 0};
-        item.Flag &= ~newTrait;
+                         int(m_path.size()), (item.Flag & MarkNew) != 0};
+        item.Flag &= ~MarkNew;
         for (const ListColumn &column : m_rows.columns)
             row.shown.cells += CharFieldBits(m_character, item, column, item.ItemType());
         m_rows.rows.push_back(std::move(row));

@@ -7,8 +7,6 @@
 class KIVCharacter;
 class clsItem;
 
-inline constexpr int newTrait = 8; ///< in a trait's Flag: added since a list last showed it
-
 /// The traits of a type as the user wants to see them: sorted, filtered, hidden ones or not, components below whom they
 /// belong to. List 0 has the attributes that stand out, in the order of their "mainwin".
 ///

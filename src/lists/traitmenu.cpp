@@ -38,10 +38,7 @@ void mark(const Selection &selection, QStringView tag, QStringView value)
     for (clsItem *item : traitsOf(selection.character, selection.keys)) {
         if (item->TagItem(tag) == value)
             continue;
-        if (value.isEmpty())
-            item->DeleteTag(tag);
-        else
-            item->setTagItem(tag, value.toString());
+        item->setOrDeleteTag(tag, value.toString());
         selection.character.setRefreshList(item->ItemType(), true);
     }
 }

@@ -431,7 +431,7 @@ private:
             return; // with the shapes
         const QString pageBreak = goToPage(block.page);
         m_body += u"\\pard\\plain"_qs + pageBreak + word("sb", std::max(0.0, picture.box.top() - m_y))
-            + word("li", picture.box.left() - page().margins.left()) + u' ' + pageShapes() + pictureData(picture) + u"\\par \n"_qs;
+            + word("li", picture.box.left() - page().margins.left()) + u' ' + pageShapes() + pictureData(picture) + paragraphEnd;
         m_y = picture.box.bottom();
     }
 

@@ -368,6 +368,14 @@ void clsItem::DeleteTag(QStringView tag)
         textsChanged();
 }
 
+void clsItem::setOrDeleteTag(QStringView tag, const QString &value)
+{
+    if (value.isEmpty())
+        DeleteTag(tag);
+    else
+        setTagItem(tag, value);
+}
+
 bool clsItem::isField(QStringView tag)
 {
     return fieldTag(FreeTags::Name(tag));

@@ -126,6 +126,8 @@ public:
     /// a number, or parentheses that don't match.
     bool setTagItem(QStringView tag, const QString &value);
     void DeleteTag(QStringView tag);
+    /// An empty value deletes the tag.
+    void setOrDeleteTag(QStringView tag, const QString &value);
 
     /// Whether a tag is one of TraitValues.
     static bool isField(QStringView tag);

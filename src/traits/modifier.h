@@ -3,6 +3,9 @@
 #include "solverinterfaces.h"
 #include "sortedcollections.h"
 
+/// In the Flag of a trait or modifier: it was added since a window last showed it.
+inline constexpr int MarkNew = 8;
+
 class XmlText;
 
 /// What the character says about the values of modifiers.

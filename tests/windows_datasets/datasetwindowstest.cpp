@@ -4,21 +4,18 @@
 #include "datafilelists.h"
 #include "datasetfile.h"
 #include "datasetsdialog.h"
-#include "desk.h"
 #include "dialogprompts.h"
 #include "entrylist.h"
 #include "findfiledialog.h"
 #include "inifile.h"
-#include "ownfolders.h"
 #include "resyncdialog.h"
 #include "textfile.h"
 #include "userfoldersdialog.h"
-#include "windows.h"
+#include "windows_common/windowtest.h"
 
 #include <QApplication>
 #include <QCheckBox>
 #include <QLineEdit>
-#include <QMdiArea>
 #include <QPushButton>
 #include <QTest>
 #include <QTextBrowser>
@@ -56,33 +53,16 @@ struct Answers : DialogPrompts
     QStringList pickFiles(FileQuestion &question) override { return question.isLost ? DialogPrompts::pickFiles(question) : files; }
 };
 
-class DataSetWindows : public testing::Test
+class DataSetWindows : public WindowTest<Answers>
 {
 protected:
     DataSetWindows()
     {
-        area.resize(800, 600);
-        frame.show();
         installDataSetWindows(desk);
-    }
-
-    template <class T>
-    static T &find(QWidget &window, const QString &name)
-    {
-        T *found = window.findChild<T *>(name);
-        if (!found)
-            throw std::runtime_error(qPrintable(u"no "_qs + name));
-        return *found;
     }
     static void click(QWidget &window, const QString &name)
     {
         QTest::mouseClick(&find<QAbstractButton>(window, name), Qt::LeftButton);
-    }
-    static void show(QWidget &window)
-    {
-        window.show();
-        window.activateWindow();
-        QApplication::processEvents();
     }
     /// Done to the dialog that opens next.
     template <class Do>
@@ -98,15 +78,6 @@ protected:
         return rows;
     }
     static QString path(const QString &dataSet) { return folders().dataSets + dataSet; }
-
-    const OwnFolders dir;
-    Answers prompts;
-    Program program{StartArguments(), prompts};
-    QMdiArea area;
-    Windows windows{area};
-    QWidget frame;
-    Samples samples;
-    Desk desk{program, prompts, windows, frame, samples};
 };
 
 TEST_F(DataSetWindows, KeepEachChangeOfASetAtOnce)

@@ -1,14 +1,12 @@
-#include "desk.h"
 #include "dialogprompts.h"
 #include "firststart.h"
 #include "helpkey.h"
 #include "inifile.h"
 #include "optionwindow.h"
-#include "ownfolders.h"
 #include "sheetoptionswindow.h"
 #include "sheetprofiles.h"
 #include "textfile.h"
-#include "windows.h"
+#include "windows_common/windowtest.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -17,7 +15,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QMdiArea>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollArea>
@@ -43,23 +40,9 @@ struct Answers : DialogPrompts
     }
 };
 
-class Options : public testing::Test
+class Options : public WindowTest<Answers>
 {
 protected:
-    Options()
-    {
-        area.resize(800, 600);
-        frame.show();
-    }
-
-    template<class T>
-    static T &find(QWidget &window, const QString &name)
-    {
-        T *found = window.findChild<T *>(name);
-        if (!found)
-            throw std::runtime_error(qPrintable(u"no "_qs + name));
-        return *found;
-    }
     static void choose(QWidget &window, const QString &name, const QString &entry)
     {
         auto &box = find<QComboBox>(window, name);
@@ -69,21 +52,6 @@ protected:
         Q_EMIT box.activated(index);
         Q_EMIT box.textActivated(entry);
     }
-    static void show(QWidget &window)
-    {
-        window.show();
-        window.activateWindow();
-        QApplication::processEvents();
-    }
-
-    const OwnFolders dir;
-    Answers prompts;
-    Program program{StartArguments(), prompts};
-    QMdiArea area;
-    Windows windows{area};
-    QWidget frame;
-    Samples samples;
-    Desk desk{program, prompts, windows, frame, samples};
 };
 
 TEST_F(Options, ChangeOnlyWithOkay)

@@ -19,19 +19,13 @@ SelectItems::Former::Former(const clsItem &item)
 
 void SelectItems::Former::restore(KIVCharacter &character, clsItem &item) const
 {
-    const auto restoreTag = [&item](QStringView tag, const QString &value) {
-        if (value.isEmpty())
-            item.DeleteTag(tag);
-        else
-            item.setTagItem(tag, value);
-    };
-    restoreTag(u"control_upto", upto);
-    restoreTag(u"control_downto", downto);
+    item.setOrDeleteTag(u"control_upto", upto);
+    item.setOrDeleteTag(u"control_downto", downto);
     item.BasePoints = basePoints;
     item.BaseLevel = baseLevel;
     item.Level = level;
-    restoreTag(u"count", count);
-    restoreTag(u"ocount", formerCount);
+    item.setOrDeleteTag(u"count", count);
+    item.setOrDeleteTag(u"ocount", formerCount);
     character.calculate(item);
     character.PushTrickle(item);
 }

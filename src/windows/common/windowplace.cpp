@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int twipsPerPixel = 15;
 enum State { Normal = 0, Minimized = 1, Maximized = 2 };
 
 QRect onAScreen(QRect place)

@@ -4,6 +4,9 @@
 
 class QWidget;
 
+/// Of the places and widths among the settings.
+constexpr int twipsPerPixel = 15;
+
 /// Where a window stood last, kept among the settings: WindowPlace{u"WindowPos"_qs, u"Preview"_qs} uses "PreviewTop",
 /// "PreviewLeft", "PreviewHeight", "PreviewWidth" and "PreviewState".
 struct WindowPlace

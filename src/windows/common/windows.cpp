@@ -2,6 +2,7 @@
 
 #include "inifile.h"
 #include "itemtypes.h"
+#include "windowplace.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -14,8 +15,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int twipsPerPixel = 15;
 
 struct ChildWindow
 {

@@ -20,8 +20,7 @@ ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), rtfInfo(new QText
 
 void ReportWindow::showReport(const QString &title, const Report &report)
 {
-    const bool isDark = palette().color(QPalette::Base).lightness() < 128;
-    const QColor colours[] = {palette().color(QPalette::Text), wrongColour(palette()), isDark ? QColor(0x8a, 0xb4, 0xff) : QColor(0x11, 0x11, 0xff)};
+    const QColor colours[] = {palette().color(QPalette::Text), wrongColour(palette()), isDark(palette()) ? QColor(0x8a, 0xb4, 0xff) : QColor(0x11, 0x11, 0xff)};
     setWindowTitle(title);
     rtfInfo->clear();
     QTextCursor cursor(rtfInfo->document());

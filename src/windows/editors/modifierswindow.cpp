@@ -23,7 +23,6 @@
 #include <QVBoxLayout>
 
 static const WindowPlace place{u"WindowPos"_qs, u"Mods"_qs};
-constexpr int markNew = 8; // in the Flag of a modifier that was added
 
 static QTreeWidget *modifierList(const QString &name, const QString &title, const QStringList &headings)
 {
@@ -157,9 +156,9 @@ void ModifiersWindow::refresh()
     for (clsMod &modifier : m_owner.Mods) {
         auto *row = new QTreeWidgetItem(m_modifiers, {modifier.CaptionExpanded(false), modifier.TagItem(u"level"), modifier.TagItem(u"value")});
         row->setData(0, Qt::UserRole, collectionKey(modifier.IDKey()));
-        if ((modifier.Flag & markNew) || &modifier == selected)
+        if ((modifier.Flag & MarkNew) || &modifier == selected)
             m_modifiers->setCurrentItem(row);
-        modifier.Flag &= ~markNew;
+        modifier.Flag &= ~MarkNew;
     }
     const bool isEquipment = m_item.ItemType() == ItemTypes::Equipment;
     const QString name = fontMetrics().elidedText(m_item.FullName(), Qt::ElideMiddle, 30 * fontMetrics().averageCharWidth());

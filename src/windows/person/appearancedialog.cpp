@@ -39,8 +39,6 @@ AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *paren
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(form, 1);
     layout->addLayout(buttonColumn());
-    m_boxes.first()->setFocus();
-    m_boxes.first()->selectAll();
     resize(sizeForText(*this, 70, 1).width(), sizeHint().height());
 }
 

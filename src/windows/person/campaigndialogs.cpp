@@ -256,8 +256,6 @@ CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, 
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
     layout->addLayout(buttonColumn());
-    m_boxes.first()->setFocus();
-    m_boxes.first()->selectAll();
     resize(sizeForText(*this, 70, 1).width(), sizeHint().height());
 }
 

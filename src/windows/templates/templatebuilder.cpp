@@ -41,7 +41,6 @@
 static const WindowPlace place{u"WindowPos"_qs, u"BuildTemplate"_qs};
 static const QString splitWidth = QStringLiteral("BuildTemplateSplitWidth");
 static const QString traitColumnWidth = QStringLiteral("BuildTemplateTraitColWidth");
-constexpr int twipsPerPixel = 15;
 
 namespace {
 
