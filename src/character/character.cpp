@@ -4,6 +4,7 @@
 #include "config.h"
 #include "folders.h"
 #include "kivsystem.h"
+#include "log.h"
 #include "numbers.h"
 #include "overloaded.h"
 #include "tagtext.h"
@@ -285,6 +286,12 @@ QString KIVCharacter::TagItem(QStringView tag) const
 
 bool KIVCharacter::setTagItem(QStringView tag, const QString &value)
 {
+bool KIVCharacter::isFreeTag(QStringView tag)
+{
+    const CharacterTag *known = characterTag(tag);
+    return !equalsNoCase(tag, u"lastkey") && !equalsNoCase(tag, u"inplay") && (!known || known->readOnly);
+}
+
     const bool isStored = storeTagItem(tag, value);
     if (isStored)
         Q_EMIT valuesChanged();
@@ -297,10 +304,13 @@ bool KIVCharacter::storeTagItem(QStringView tag, const QString &value)
         setLastKey(toInt(leadingNumber(value)));
         return true;
     }
-    const bool isPlay = equalsNoCase(tag, u"inplay");
-    const CharacterTag *known = characterTag(tag);
-    if (!isPlay && (!known || known->readOnly))
-        return setTag(CharTagList, tag.toString().toLower(), trimBlanks(value));
+    if (isFreeTag(tag)) {
+        if (hasPairedParens(value))
+            return setTag(CharTagList, tag.toString().toLower(), trimBlanks(value));
+        LogWrite(u"The value of the character's tag '%1' was refused, as its parentheses don't match: %2"_qs.arg(tag, value),
+                 LogKind::Warning);
+        return false;
+    }
 
     const std::optional<double> number = exactNumber(value);
     if (isPlay) {
@@ -337,5 +347,5 @@ bool KIVCharacter::storeTagItem(QStringView tag, const QString &value)
                               return number.has_value();
                           },
                       },
-                      known->value);
+                      characterTag(tag)->value);
 }

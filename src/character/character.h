@@ -125,6 +125,8 @@ public:
     QString TagItem(QStringView tag) const override;
     /// Returns false, and changes nothing, when the value isn't what the tag takes.
     bool setTagItem(QStringView tag, const QString &value);
+    /// Whether a value under this name goes to the free tags, which no file keeps.
+    static bool isFreeTag(QStringView tag);
     QString CharTagList; ///< values under names that nobody knows; not saved
     QString FullName() const override { return Name; }
     /// As the trait "Tech Level" says, if there is one.

@@ -269,7 +269,7 @@ constexpr M characterMembers[] = {
 
     M::property("TagItem", 1, 1, [](O &c, Arguments &a) -> Value { return c->TagItem(a.text(0)); },
                 [](O &c, Arguments &a, const Value &v) {
-                    if (!c->setTagItem(a.text(0), v.toText()))
+                    if (!c->setTagItem(a.text(0), v.toText()) && !KIVCharacter::isFreeTag(a.text(0)))
                         throw ScriptError(ScriptError::TypeMismatch);
                 }),
     field<&KIVCharacter::CharTagList>("CharTagList"),

@@ -77,7 +77,8 @@ static std::optional<PageField> pageField(const clsField::Values &record, KIVCha
         return field;
     }
     const bool needsTrait = field.isNumber() || field.tag.startsWith(u'*');
-    return field.character && (trait || !needsTrait) ? std::optional(field) : std::nullopt;
+    const bool isKept = trait || !KIVCharacter::isFreeTag(field.tag); // or what is typed would be lost with the character
+    return field.character && isKept && (trait || !needsTrait) ? std::optional(field) : std::nullopt;
 }
 
 QList<PageField> pageFields(const ScriptCollection &records, KIVCharacter &current)

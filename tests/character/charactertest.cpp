@@ -101,6 +101,7 @@ TEST_F(Character, AnswersByTag)
     EXPECT_EQ(character.TagItem(u"MOOD"), u"sad");
 
     const Money weight = character.TotalWeight;
+    EXPECT_FALSE(character.setTagItem(u"mood", u"blue (dark"_qs));
     EXPECT_TRUE(character.setTagItem(u"totalweight", u"12"_qs));
     EXPECT_EQ(character.TotalWeight, weight);
     EXPECT_NE(character.TagItem(u"totalweight"), u"12");

@@ -65,6 +65,7 @@ TEST_F(QuickViewTest, TakesOnlyFieldsThatCanBeEdited)
     useSheet(uR"(
         Field.Right = 1440 : Field.Bottom = 720 : Field.Page = 1 : Field.FieldType = 1
         Field.Tag = "name" : Set Field.Trait = Char : Field.AddCopyTo Fields
+        Field.Tag = "eyes" : Field.AddCopyTo Fields
         Field.Tag = "*skill" : Field.FieldType = 0 : Field.AddCopyTo Fields
         Field.Tag = "score" : Set Field.Trait = Char.Items(1) : Field.AddCopyTo Fields
         Field.Clear : Field.Tag = "ads" : Field.FieldType = 2 : Field.AddCopyTo Fields
