@@ -39,8 +39,8 @@ void Log::clear()
 
 bool Log::exportTo(const QString &path) const
 {
-    QByteArray bytes;
+    QString text;
     for (const LogEntry &line : m_lines)
-        bytes += toAnsi(line.text) + "\r\n";
-    return writeFile(path, bytes);
+        text += line.text + u"\r\n"_qs;
+    return writeFile(path, toAnsiOrUtf8(text));
 }

@@ -216,6 +216,11 @@ bool fitsAnsi(QStringView text)
     return std::all_of(text.begin(), text.end(), [](QChar c) { return ansiByte(c).has_value(); });
 }
 
+QByteArray toAnsiOrUtf8(const QString &text)
+{
+    return fitsAnsi(text) ? toAnsi(text) : "\xEF\xBB\xBF" + text.toUtf8();
+}
+
 void clsFileWriter::FileOpen(const QString &path, bool append)
 {
     m_path = append ? realPath(path) : path;

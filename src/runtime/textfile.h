@@ -37,6 +37,8 @@ QString fromAnsi(QByteArrayView bytes);
 /// Characters that Windows-1252 lacks become "?".
 QByteArray toAnsi(QStringView text);
 bool fitsAnsi(QStringView text);
+/// For other programs: Windows-1252, or marked UTF-8 when a character doesn't fit.
+QByteArray toAnsiOrUtf8(const QString &text);
 
 /// Collects lines and writes them as UTF-8 with CR LF. Nothing touches the disk before FileClose().
 class clsFileWriter

@@ -42,7 +42,7 @@ bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &p
         }
         list += character->FileName + u"\r\n"_qs;
     }
-    if (writeFile(path, fitsAnsi(list) ? toAnsi(list) : "\xEF\xBB\xBF" + list.toUtf8()))
+    if (writeFile(path, toAnsiOrUtf8(list)))
         return true;
     prompts.report(Prompts::Severity::Error, u"The party list '%1' can't be written."_qs.arg(path));
     return false;

@@ -139,7 +139,7 @@ Exporter::Outcome Exporter::ExportText(const QString &extension)
     }
     const QString text = plainTextFromRtf(QString::fromLatin1(*rtf));
     QString problem;
-    if (!writeFile(file, fitsAnsi(text) ? toAnsi(text) : "\xEF\xBB\xBF" + text.toUtf8(), &problem))
+    if (!writeFile(file, toAnsiOrUtf8(text), &problem))
         return {file, problem};
     m_written.insert(file.toLower());
     return {file, {}};
