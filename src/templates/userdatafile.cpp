@@ -124,7 +124,7 @@ QList<FoundSection> sectionsOf(const QByteArray &bytes)
 std::optional<UserDataFile> UserDataFile::open(const QString &path, Prompts &prompts)
 {
     UserDataFile file;
-    file.m_path = path;
+    file.m_path = realPath(path); // an existing file may differ in letter case
     if (!FileExists(path)) {
         file.m_bytes = header();
         return file;
@@ -240,7 +240,7 @@ QString withDataFileExtension(const QString &path)
 {
     const QString trimmed = trimBlanks(path).toString();
     const QString name = SplitPath(trimmed).fileName;
-    return name.isEmpty() || name.contains(u'.') ? trimmed : trimmed + u".QDF"_qs;
+    return name.isEmpty() || name.contains(u'.') ? trimmed : trimmed + u".qdf"_qs;
 }
 
 bool mayWriteDataFile(const QString &path, Prompts &prompts, const QString &newFileQuestion)

@@ -40,7 +40,7 @@ private:
     QString m_section;
 };
 
-/// "My Traits" becomes "My Traits.QDF".
+/// "My Traits" becomes "My Traits.qdf".
 QString withDataFileExtension(const QString &path);
 /// Whether the file may get something more: asks before a new one is made, and before one is changed that isn't a data file.
 bool mayWriteDataFile(const QString &path, Prompts &prompts,
