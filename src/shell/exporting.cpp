@@ -118,7 +118,18 @@ QList<Exporter::Outcome> Exporter::ExportAll(const ExportOrder &order)
 
 Exporter::Outcome Exporter::Export(const QString &format, const QString &extension)
 {
-    const Outcome outcome = run(format, outputFile(extension.isEmpty() ? u'.' + format : extension));
+/// What opens as a character must not be replaced by a text.
+static QString problemOfName(const QString &file)
+{
+    const QString extension = QFileInfo(file).suffix();
+    return extension.startsWith(u"kiv", Qt::CaseInsensitive)
+        ? u"Files that end in '.%1' are characters. Please choose another extension."_qs.arg(extension) : QString();
+}
+
+    const QString file = outputFile(extension.isEmpty() ? u'.' + format : extension);
+    if (const QString problem = problemOfName(file); !problem.isEmpty())
+        return {file, problem};
+    const Outcome outcome = run(format, file);
     if (outcome.problem.isEmpty())
         m_written.insert(outcome.file.toLower());
     return outcome;
@@ -129,6 +140,8 @@ Exporter::Outcome Exporter::ExportText(const QString &extension)
     const QString file = outputFile(extension.startsWith(u'.') ? extension : u'.' + extension);
     // A scheduled job may run without a settings folder.
     const bool hasSettings = QFileInfo(folders().appData).isWritable();
+    if (const QString problem = problemOfName(file); !problem.isEmpty())
+        return {file, problem};
     const QString richFile = UniqueTempFileName(hasSettings ? folders().appData : QDir::tempPath() + u'/');
     const auto removeRichFile = qScopeGuard([&] { QFile::remove(richFile); });
     const Outcome rich = run(u"RTF"_qs, richFile);

@@ -130,6 +130,7 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
         {{u"/export=plain.qce>out.txt"_qs, u"data.kiv4"_qs}, u"holds no character"_qs},
         {{u"/export=plain.qce>out.txt"_qs, u"old.kiv"_qs}, u"version 2"_qs},
         {{u"/export=plain.qce>out.txt"_qs}, u"No characters loaded"_qs},
+        {{u"/export=plain.qce>Bob.kiv4"_qs, u"Bob.kiv4"_qs}, u"Bob.kiv4' was not written: Files that end in '.kiv4' are characters"_qs},
         {{u"/export="_qs, u"Bob.kiv4"_qs}, u"Improperly formed command line"_qs},
         {{u"/export=plain.qce>/nowhere/at/all/out.txt"_qs, u"Bob.kiv4"_qs}, u"/nowhere/at/all/out.txt' was not written: No such file"_qs},
         {{u"/export=page.qcs>/nowhere/at/all/out.html"_qs, u"Bob.kiv4"_qs},
@@ -140,6 +141,7 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
         EXPECT_TRUE(told.texts.join(u'\n').contains(message)) << qPrintable(told.texts.join(u'\n'));
         EXPECT_EQ(output(u"out.txt"_qs), u"older");
     }
+    EXPECT_EQ(readFile(folders().characters + u"Bob.kiv4"_qs), whole);
 }
 
 TEST_F(AutoExport, TellsAuthorsWhatIsWrongWithTheirFiles)
