@@ -123,9 +123,12 @@ bool storeValue(const PageField &field, const QString &text)
     if (!character || (field.traitKey && !trait))
         return false;
     if (field.type == PageField::Line || field.type == PageField::Text) {
+        QString value = text;
+        if (field.type == PageField::Line) // what is pasted may hold line breaks
+            value.replace(u"\r\n"_qs, u" "_qs).replace(u'\n', u' ').replace(u'\r', u' ');
         if (!trait)
-            return character->setTagItem(field.tag, text);
-        if (!trait->setTagItem(field.tag, text))
+            return character->setTagItem(field.tag, value);
+        if (!trait->setTagItem(field.tag, value))
             return false;
         character->calculate(*trait);
         character->setRefreshList(trait->ItemType(), true);

@@ -25,6 +25,8 @@ QString CleanFileName(const QString &name)
             c = u']';
         else if (u"*?/\\:|';\""_qs.contains(c))
             c = u'_';
+        else if (c.category() == QChar::Other_Control) // such as a line break that was pasted into a name
+            c = u' ';
     }
     return clean;
 }
@@ -116,8 +118,6 @@ QList<Exporter::Outcome> Exporter::ExportAll(const ExportOrder &order)
     return outcomes;
 }
 
-Exporter::Outcome Exporter::Export(const QString &format, const QString &extension)
-{
 /// What opens as a character must not be replaced by a text.
 static QString problemOfName(const QString &file)
 {
@@ -126,6 +126,8 @@ static QString problemOfName(const QString &file)
         ? u"Files that end in '.%1' are characters. Please choose another extension."_qs.arg(extension) : QString();
 }
 
+Exporter::Outcome Exporter::Export(const QString &format, const QString &extension)
+{
     const QString file = outputFile(extension.isEmpty() ? u'.' + format : extension);
     if (const QString problem = problemOfName(file); !problem.isEmpty())
         return {file, problem};
@@ -138,10 +140,10 @@ static QString problemOfName(const QString &file)
 Exporter::Outcome Exporter::ExportText(const QString &extension)
 {
     const QString file = outputFile(extension.startsWith(u'.') ? extension : u'.' + extension);
-    // A scheduled job may run without a settings folder.
-    const bool hasSettings = QFileInfo(folders().appData).isWritable();
     if (const QString problem = problemOfName(file); !problem.isEmpty())
         return {file, problem};
+    // A scheduled job may run without a settings folder.
+    const bool hasSettings = QFileInfo(folders().appData).isWritable();
     const QString richFile = UniqueTempFileName(hasSettings ? folders().appData : QDir::tempPath() + u'/');
     const auto removeRichFile = qScopeGuard([&] { QFile::remove(richFile); });
     const Outcome rich = run(u"RTF"_qs, richFile);
