@@ -13,6 +13,7 @@
 #include <QDate>
 #include <QFileInfo>
 #include <QLocale>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
@@ -23,11 +24,15 @@ bool isPartyList(const QString &path)
     return path.endsWith(u".kiv4party", Qt::CaseInsensitive);
 }
 
+QString withExtension(const QString &path, const QString &extension)
+{
+    static const QRegularExpression known(u"\\.(kiv[0-9a-z]*|qdf|txt)$"_qs, QRegularExpression::CaseInsensitiveOption);
+    return QString(path).remove(known) + extension;
+}
+
 QString partyFileName(const QString &chosen)
 {
-    const auto [folder, name] = SplitPath(trimBlanks(chosen).toString());
-    const qsizetype dot = name.lastIndexOf(u'.');
-    return folder + (dot < 0 ? name : name.first(dot)) + u".KIV4party"_qs;
+    return withExtension(trimBlanks(chosen).toString(), u".KIV4party"_qs);
 }
 
 bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts)

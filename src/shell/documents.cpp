@@ -128,14 +128,6 @@ QString Documents::proposedName(const KIVCharacter &character)
     return dot < 0 ? clean : clean.first(dot);
 }
 
-/// "hero.txt" with ".kiv4" is "hero.kiv4".
-static QString withExtension(const QString &path, QStringView extension)
-{
-    const auto [folder, name] = SplitPath(path);
-    const qsizetype dot = name.lastIndexOf(u'.');
-    return folder + (dot < 0 ? name : name.first(dot)) + extension.toString();
-}
-
 bool Documents::mayReplace(const KIVCharacter &character, const QString &path)
 {
     for (const KIVCharacter *other : m_characters.all()) {
@@ -167,10 +159,10 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
         return false;
     switch (question.filter) {
     case CharacterFile:
-        path = withExtension(path, u".kiv4");
+        path = withExtension(path, u".kiv4"_qs);
         break;
     case Base:
-        path = withExtension(path, u".KIV4Base");
+        path = withExtension(path, u".KIV4Base"_qs);
         break;
     case Template:
         if (saveAsTemplate)
