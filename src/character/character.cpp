@@ -40,6 +40,7 @@ void KIVCharacter::Clear()
     Flags = 0;
 
     FileName.clear();
+    fileHash.reset();
     TempBackupFileName = UniqueTempFileName(folders().appData);
     DataSet = library().DataSetPath + library().DataSet;
     DataFiles.clear();

@@ -93,6 +93,7 @@ public:
     int ResponseCount() const { return int(ResponseQueue.size()); }
     void ClearResponses() { ResponseQueue.clear(); }
 
+    std::optional<size_t> fileHash; ///< of the bytes last read from or saved to it, to notice when others change it
     QString FileName;
     QString TempBackupFileName;
     QString DataSet; ///< the data set and files that the character was made with

@@ -700,6 +700,7 @@ ReadResult FileRead(KIVCharacter &character, const QString &path, bool calculate
         character.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
         return ReadResult::Refused;
     }
+    character.fileHash = qHash(*bytes);
     return Reader(character, name).read(*bytes, calculates);
 }
 

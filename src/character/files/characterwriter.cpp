@@ -12,6 +12,8 @@
 #include "traitprompts.h"
 #include "version.h"
 
+#include <QFileInfo>
+
 #include <initializer_list>
 
 using namespace CharacterLayout;
@@ -324,20 +326,38 @@ bool FileWrite(KIVCharacter &character, const QString &path, bool isCopy)
     return true;
 }
 
+/// Another computer may use the same folder.
+static bool wasChangedByOthers(const KIVCharacter &character)
+{
+    const std::optional<QByteArray> present = character.fileHash ? readFile(character.FileName) : std::nullopt;
+    return present && qHash(*present) != character.fileHash;
+}
+
 bool saveCharacter(KIVCharacter &character, const QString &path)
 {
-    if (character.isIncomplete && isSameFile(path, character.FileName)) {
-        const QString question = u"Not everything in '%1' could be read when it was loaded. If you save the character under "
-                                 "this name, what is missing is lost for good. Save it all the same?"_qs;
-        if (character.prompts().confirm(question.arg(path)) != Prompts::Answer::Yes)
+    if (isSameFile(path, character.FileName)) {
+        const auto isConfirmed = [&](const QString &question) {
+            return character.prompts().confirm(question.arg(path)) == Prompts::Answer::Yes;
+        };
+        if (character.isIncomplete
+            && !isConfirmed(u"Not everything in '%1' could be read when it was loaded. If you save the character under this "
+                            "name, what is missing is lost for good. Save it all the same?"_qs))
+            return false;
+        if (wasChangedByOthers(character)
+            && !isConfirmed(u"'%1' was changed by another program or computer after it was opened here. If you save the "
+                            "character under this name, those changes are lost. Save it all the same?"_qs))
             return false;
     }
-    if (!FileWrite(character, path)) {
-        character.prompts().report(Prompts::Severity::Error,
-                                   u"The character could not be saved as '%1'. An older file of that name is still there."_qs
-                                       .arg(path));
+    const QByteArray bytes = characterFileBytes(character);
+    QString reason;
+    if (!writeFile(path, bytes, &reason)) {
+        QString text = u"The character could not be saved as '%1': %2."_qs.arg(path, reason);
+        if (QFileInfo::exists(newFilePath(path)))
+            text += u" The older file of that name is still there."_qs;
+        character.prompts().report(Prompts::Severity::Error, text);
         return false;
     }
+    character.fileHash = qHash(bytes);
     character.FileName = path;
     character.isIncomplete = false;
     character.setDirty(false);
