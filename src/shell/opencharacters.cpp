@@ -1,6 +1,15 @@
 #include "opencharacters.h"
 
+#include "texts.h"
+
 #include <QFile>
+
+QString nameInLists(const KIVCharacter &character)
+{
+    QString name = character.Name;
+    name.replace(u'\r', u' ').replace(u'\n', u' ');
+    return trimBlanks(name).isEmpty() ? u"<no name given>"_qs : name;
+}
 
 QList<KIVCharacter *> OpenCharacters::all() const
 {

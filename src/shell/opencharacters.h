@@ -5,6 +5,9 @@
 #include <memory>
 #include <vector>
 
+/// The character's name on one line; "<no name given>" for one that has none.
+QString nameInLists(const KIVCharacter &character);
+
 /// The open characters in the order in which they were opened, and which one is current.
 class OpenCharacters : public QObject
 {

@@ -513,7 +513,7 @@ void MainWindow::showCharacterTabs()
 {
     QStringList names;
     for (const KIVCharacter *character : m_program.characters.all()) // a long name would push the others out
-        names += fontMetrics().elidedText(shownName(character->Name), Qt::ElideRight, 40 * fontMetrics().averageCharWidth());
+        names += fontMetrics().elidedText(shownName(nameInLists(*character)), Qt::ElideRight, 40 * fontMetrics().averageCharWidth());
     const bool isAnyOpen = !names.isEmpty();
     if (!isAnyOpen)
         names += tr("No Character Loaded");
