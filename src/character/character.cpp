@@ -125,20 +125,13 @@ void KIVCharacter::setLastKey(int key)
 void KIVCharacter::setDirty(bool dirty)
 {
     m_dirty = dirty;
-    if (dirty)
-        return;
-    m_cleanValues = savedValues();
-    m_cleanCampaign = Campaign;
-    m_cleanProtection = Body->protection();
-    m_cleanTraits.remember(Items);
-    m_cleanTables.remember(*this);
-    m_cleanDefences = defences();
+    if (!dirty)
+        m_saved.remember(*this);
 }
 
 bool KIVCharacter::Dirty() const
 {
-    return m_dirty || savedValues() != m_cleanValues || Campaign != m_cleanCampaign || Body->protection() != m_cleanProtection
-        || defences() != m_cleanDefences || !m_cleanTraits.areStill(Items) || !m_cleanTables.areStill(*this);
+    return m_dirty || !m_saved.isStill(*this);
 }
 
 void KIVCharacter::setRefreshList(int type, bool refresh)
@@ -287,16 +280,16 @@ QString KIVCharacter::TagItem(QStringView tag) const
 
 bool KIVCharacter::setTagItem(QStringView tag, const QString &value)
 {
-bool KIVCharacter::isFreeTag(QStringView tag)
-{
-    const CharacterTag *known = characterTag(tag);
-    return !equalsNoCase(tag, u"lastkey") && !equalsNoCase(tag, u"inplay") && (!known || known->readOnly);
-}
-
     const bool isStored = storeTagItem(tag, value);
     if (isStored)
         Q_EMIT valuesChanged();
     return isStored;
+}
+
+bool KIVCharacter::isFreeTag(QStringView tag)
+{
+    const CharacterTag *known = characterTag(tag);
+    return !equalsNoCase(tag, u"lastkey") && !equalsNoCase(tag, u"inplay") && (!known || known->readOnly);
 }
 
 bool KIVCharacter::storeTagItem(QStringView tag, const QString &value)
@@ -313,6 +306,7 @@ bool KIVCharacter::storeTagItem(QStringView tag, const QString &value)
         return false;
     }
 
+    const bool isPlay = equalsNoCase(tag, u"inplay");
     const std::optional<double> number = exactNumber(value);
     if (isPlay) {
         inPlay = number ? *number != 0 : inPlay; // without touching the costs, unlike setInPlay()

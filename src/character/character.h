@@ -7,8 +7,7 @@
 #include "damagerows.h"
 #include "item.h"
 #include "keyedlist.h"
-#include "savedtables.h"
-#include "savedtraits.h"
+#include "savedcharacter.h"
 #include "skilltypes.h"
 #include "smallrecords.h"
 #include "solverinterfaces.h"
@@ -93,8 +92,8 @@ public:
     int ResponseCount() const { return int(ResponseQueue.size()); }
     void ClearResponses() { ResponseQueue.clear(); }
 
-    std::optional<size_t> fileHash; ///< of the bytes last read from or saved to it, to notice when others change it
     QString FileName;
+    std::optional<size_t> fileHash; ///< of the bytes last read from or saved to it, to notice when others change it
     QString TempBackupFileName;
     QString DataSet; ///< the data set and files that the character was made with
     QStringList DataFiles;
@@ -287,6 +286,7 @@ public:
     void CalcBaseDamage();
     int GetEncLevel(Money load) const;
     void CalcParryBlock();
+    std::array<int, 2> defences() const { return {ParryIDKey, BlockIDKey}; }
     void CalcPointCosts();
     QString ReturnThrFromScore(double strength) const;
     QString ReturnSwFromScore(double strength) const;
@@ -329,8 +329,6 @@ private:
     friend class RestorePoint;
 
     bool storeTagItem(QStringView tag, const QString &value);
-    const CharacterValues &savedValues() const { return *this; }
-    std::array<int, 2> defences() const { return {ParryIDKey, BlockIDKey}; }
     void linkToSources(clsItem &item);
     bool sumTraits();
 
@@ -359,13 +357,7 @@ private:
     const clsSystemItem *chooseNeeded(const QString &requestor, const QString &name, const QList<clsSystemItem *> &candidates);
 
     CharacterServices m_services;
-    // As they were last saved.
-    CharacterValues m_cleanValues;
-    clsCampaignInfo m_cleanCampaign;
-    QStringList m_cleanProtection;
-    SavedTraits m_cleanTraits;
-    SavedTables m_cleanTables;
-    std::array<int, 2> m_cleanDefences{};
+    SavedCharacter m_saved;
     bool m_dirty = false;
     std::array<bool, ItemTypes::Count> m_refreshList{};
     int m_lastKeyTemp = 0;

@@ -5,8 +5,12 @@
 #include "folders.h"
 #include "opencharacters.h"
 #include "prompts.h"
+#include "refresh.h"
 
 #include <QFile>
+#include <QFileInfo>
+
+#include <algorithm>
 
 void TempFilesCleanup(const QString &folder, const QString &pattern, const QStringList &spared)
 {
@@ -16,11 +20,54 @@ void TempFilesCleanup(const QString &folder, const QString &pattern, const QStri
     }
 }
 
+CharacterBackups::CharacterBackups(OpenCharacters &characters, Refresh &refresh, Prompts &prompts)
+    : m_characters(characters), m_refresh(refresh), m_prompts(prompts)
+{
+    connect(&m_timer, &QTimer::timeout, this, &CharacterBackups::saveInPause);
+    connect(&refresh, &Refresh::due, this, &CharacterBackups::expectChanges);
+    connect(&characters, &OpenCharacters::currentChanged, this, &CharacterBackups::hearAll);
+}
+
+/// Traits are also given to characters that aren't shown.
+void CharacterBackups::hearAll()
+{
+    for (const KIVCharacter *character : m_characters.all())
+        connect(character, &KIVCharacter::listChanged, this, &CharacterBackups::expectChanges, Qt::UniqueConnection);
+    expectChanges();
+}
+
+void CharacterBackups::expectChanges()
+{
+    m_sinceLastChange.start();
+    if (m_timer.isActive())
+        return;
+    m_sinceFirstChange.start();
+    m_timer.start(pause / 3);
+}
+
+void CharacterBackups::saveInPause()
+{
+    const bool isPause = m_sinceLastChange.hasExpired(pause) || m_sinceFirstChange.hasExpired(25'000);
+    if (!isPause || m_refresh.isHeld()) // a character may be half loaded
+        return;
+    m_timer.stop();
+    SaveBackupCharacters();
+}
+
 bool CharacterBackups::writeCopies()
 {
     bool isWhole = true;
-    for (KIVCharacter *character : m_characters.all())
-        isWhole &= FileWriteTempBackup(*character);
+    std::map<QString, SavedCharacter> copies; // without those of closed characters
+    for (KIVCharacter *character : m_characters.all()) {
+        auto copy = m_copies.extract(character->TempBackupFileName);
+        if (copy && QFileInfo::exists(copy.key()) && copy.mapped().isStill(*character))
+            copies.insert(std::move(copy));
+        else if (FileWriteTempBackup(*character))
+            copies[character->TempBackupFileName].remember(*character);
+        else
+            isWhole = false;
+    }
+    m_copies = std::move(copies);
     writeList();
     return isWhole;
 }
@@ -38,6 +85,7 @@ void CharacterBackups::SaveBackupCharacters()
 
 void CharacterBackups::removeAll()
 {
+    m_timer.stop();
     for (KIVCharacter *character : m_characters.all()) {
         if (!character->TempBackupFileName.isEmpty())
             QFile::remove(character->TempBackupFileName);
@@ -49,13 +97,17 @@ void CharacterBackups::removeAll()
 /// and those of another instance that runs now.
 void CharacterBackups::writeList() const
 {
-    changeIniFile(folders().settingsFile(), [this](IniFile &settings) {
+    QList<Backup> own;
+    for (const KIVCharacter *character : m_characters.all())
+        own.append({nameInLists(*character), character->TempBackupFileName});
+    const QList<Backup> listed = IniReadTempFiles(IniFile(folders().settingsFile()));
+    if (std::ranges::all_of(own, [&](const Backup &backup) { return listed.contains(backup); }))
+        return; // without waiting for the disk
+    changeIniFile(folders().settingsFile(), [&own](IniFile &settings) {
         QList<Backup> backups = IniReadTempFiles(settings);
-        for (const KIVCharacter *character : m_characters.all()) {
-            const QString &file = character->TempBackupFileName;
-            backups.removeIf([&](const Backup &backup) { return backup.file == file; });
-            QString name = character->Name;
-            backups.append({name.replace(u'\r', u' ').replace(u'\n', u' '), file});
+        for (const Backup &backup : own) {
+            backups.removeIf([&](const Backup &other) { return other.file == backup.file; });
+            backups.append(backup);
         }
         IniWriteTempFiles(settings, backups);
     });

@@ -1,22 +1,38 @@
 #pragma once
 
+#include "savedcharacter.h"
 #include "settingslists.h"
+
+#include <QElapsedTimer>
+#include <QObject>
+#include <QTimer>
+
+#include <map>
 
 class CharacterLoader;
 class OpenCharacters;
 class Prompts;
+class Refresh;
 
 /// Deletes the files of a folder that match "~*.tmp" or the like, but for those to be spared.
 void TempFilesCleanup(const QString &folder, const QString &pattern, const QStringList &spared = {});
 
 /// Copies of all open characters, for the next start after a crash. The settings file lists them.
-class CharacterBackups
+/// They are brought up to date when the user pauses, and before each command.
+class CharacterBackups : public QObject
 {
-public:
-    CharacterBackups(OpenCharacters &characters, Prompts &prompts) : m_characters(characters), m_prompts(prompts) { }
+    Q_OBJECT
 
-    /// Before each command of the user. One that can't be written stops nothing: the user is told once.
+public:
+    CharacterBackups(OpenCharacters &characters, Refresh &refresh, Prompts &prompts);
+
+    /// Writes the characters that have changed since their last copy. One that can't be written stops nothing: the user
+    /// is told once.
     void SaveBackupCharacters();
+    /// Any open character may have changed: looks after a pause, or after half a minute of calls. What windows show and
+    /// what lists announce is heard anyway.
+    void expectChanges();
+    int pause = 3'000; ///< milliseconds
     /// When the program ends in order.
     void removeAll();
 
@@ -25,10 +41,17 @@ public:
     void ProcessTempFiles(CharacterLoader &loader);
 
 private:
+    void hearAll();
+    void saveInPause();
     bool writeCopies();
     void writeList() const;
 
     OpenCharacters &m_characters;
+    Refresh &m_refresh;
     Prompts &m_prompts;
+    std::map<QString, SavedCharacter> m_copies; ///< what is in them, by file
+    QTimer m_timer;                             ///< runs while changes may wait for their copy
+    QElapsedTimer m_sinceFirstChange;
+    QElapsedTimer m_sinceLastChange;
     bool m_hasWarned = false;
 };

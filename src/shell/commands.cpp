@@ -181,6 +181,7 @@ void Commands::DoCommand(const QString &command, const QString &parameter)
     const std::shared_ptr<Entry> entry = m_entries.value(word); // shared, as it may end the program
     if (entry && isPossible(*entry))
         entry->run(parameter);
+    m_backups.expectChanges(); // a command may change other characters than the one that is shown
     refresh();
 }
 

@@ -43,9 +43,9 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     , characters({nullptr, &config, &prompts, plainTextFromRtf})
     , loader(characters, config, prompts)
     , exporter(characters, config, prompts, optionSets, printer)
-    , backups(characters, prompts)
-    , commands(characters, backups)
     , refresh(characters)
+    , backups(characters, refresh, prompts)
+    , commands(characters, backups)
     , documents(characters, loader, config, prompts, refresh)
 {
 #ifdef SIGXFSZ

@@ -63,9 +63,9 @@ public:
     PageControl printer; ///< the printer and paper that documents are made for
     CharacterLoader loader;
     Exporter exporter;
+    Refresh refresh;
     CharacterBackups backups;
     Commands commands;
-    Refresh refresh;
     Documents documents;
     InformationText information;
     /// Copies of modifiers, to be added to other traits.

@@ -53,6 +53,7 @@ public:
     private:
         Refresh &m_refresh;
     };
+    bool isHeld() const { return m_holds > 0; }
 
     /// While one lives, changes of traits and values aren't news for the page: it is being drawn, and its script made
     /// them.

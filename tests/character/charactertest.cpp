@@ -48,6 +48,9 @@ TEST_F(Character, KnowsWhatIsNotSaved)
     character.setDirty(false);
     character.Body->at(0)->setDR(u"3"_qs);
     EXPECT_TRUE(character.Dirty());
+    character.setDirty(false);
+    character.Body->at(0)->Display = !character.Body->at(0)->Display;
+    EXPECT_TRUE(character.Dirty());
 }
 
 TEST_F(Character, KnowsWhichTraitsAreNotSaved)
@@ -98,10 +101,10 @@ TEST_F(Character, AnswersByTag)
     EXPECT_TRUE(character.setTagItem(u"Mood", u" gay "_qs));
     EXPECT_TRUE(character.setTagItem(u"mood", u" sad"_qs));
     EXPECT_EQ(character.CharTagList, u",mood(sad)");
+    EXPECT_FALSE(character.setTagItem(u"mood", u"blue (dark"_qs));
     EXPECT_EQ(character.TagItem(u"MOOD"), u"sad");
 
     const Money weight = character.TotalWeight;
-    EXPECT_FALSE(character.setTagItem(u"mood", u"blue (dark"_qs));
     EXPECT_TRUE(character.setTagItem(u"totalweight", u"12"_qs));
     EXPECT_EQ(character.TotalWeight, weight);
     EXPECT_NE(character.TagItem(u"totalweight"), u"12");

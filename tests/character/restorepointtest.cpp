@@ -168,5 +168,20 @@ TEST_P(EditedCharacter, GoesOnAsIfNothingHadHappened)
     }
 }
 
+TEST_P(EditedCharacter, IsKnownToDifferFromItsFile)
+{
+    EditedWorld edited;
+    open(edited);
+    for (int step = 0; step < 100; ++step) {
+        edited.character->CalcPointCosts();
+        SavedCharacter file;
+        file.remember(*edited.character);
+        const QString before = savedText(*edited.character);
+        edited.editSomething();
+        const QString news = newLines(savedText(*edited.character), before);
+        ASSERT_TRUE(news.isEmpty() || !file.isStill(*edited.character)) << "step " << step << '\n' << news.toStdString();
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Characters, EditedCharacter, testing::Values("Gorm", "Hedda", "Tobin", "Wren", "large"),
                          [](const auto &info) { return std::string(info.param); });

@@ -6,6 +6,7 @@
 #include "program.h"
 #include "textfile.h"
 
+#include <QTest>
 
 #include <gmock/gmock.h>
 
@@ -45,7 +46,7 @@ struct Backups : testing::Test
         }
         Program program;
         CharacterLoader loader{program.characters, program.config, program.prompts()};
-        CharacterBackups backups{program.characters, program.prompts()};
+        CharacterBackups backups{program.characters, program.refresh, program.prompts()};
     };
     void crash(const QStringList &names)
     {
@@ -102,6 +103,38 @@ TEST_F(Backups, ThatCannotBeLoadedStay)
     EXPECT_TRUE(FileExists(half)) << "the new copy has only what could be read";
     next.backups.SaveBackupCharacters();
     EXPECT_EQ(IniReadTempFiles(IniFile(folders().settingsFile())).size(), 3);
+}
+
+TEST_F(Backups, AreWrittenOnlyOfWhatChanged)
+{
+    Run run(prompts);
+    KIVCharacter &ann = run.program.characters.CharacterAddNew();
+    KIVCharacter &bob = run.program.characters.CharacterAddNew();
+    run.backups.SaveBackupCharacters();
+    const auto copyOf = [](const KIVCharacter &character) { return *readFile(character.TempBackupFileName); };
+    writeFile(ann.TempBackupFileName, "untouched");
+    writeFile(bob.TempBackupFileName, "replaced");
+    bob.Campaign.BaseTL = 7;
+    bob.setDirty(false); // saving is no reason to leave a change out
+    run.backups.SaveBackupCharacters();
+    EXPECT_EQ(copyOf(ann), "untouched");
+    EXPECT_EQ(copyOf(bob), characterFileBytes(bob));
+
+    QFile::remove(ann.TempBackupFileName);
+    run.backups.SaveBackupCharacters();
+    EXPECT_EQ(copyOf(ann), characterFileBytes(ann));
+}
+
+TEST_F(Backups, FollowWithoutACommand)
+{
+    Run run(prompts);
+    run.backups.pause = 30;
+    KIVCharacter &hidden = run.program.characters.CharacterAddNew();
+    run.program.characters.CharacterAddNew();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return copies().size() == 2; }));
+    hidden.Name = u"Ann"_qs;
+    Q_EMIT hidden.listChanged(ItemTypes::Skill);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return readFile(hidden.TempBackupFileName)->contains("charname(Ann)"); }));
 }
 
 TEST_F(Backups, AreNotNeededToNoticeAHalfReadFile)

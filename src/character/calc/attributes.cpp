@@ -109,11 +109,11 @@ static void chooseDefence(const KIVCharacter &character, TraitTotals::Defence de
 
 void KIVCharacter::CalcParryBlock()
 {
-    const bool isAsSaved = defences() == m_cleanDefences;
+    const bool isAsSaved = defences() == m_saved.defences;
     chooseDefence(*this, TraitTotals::Parry, ParryIDKey, ParryUsing, ParryScore);
     chooseDefence(*this, TraitTotals::Block, BlockIDKey, BlockUsing, BlockScore);
     if (isAsSaved) // nobody but this has chosen
-        m_cleanDefences = defences();
+        m_saved.defences = defences();
 
     static constexpr QStringView locations[] = {u"Head", u"Torso", u"Arms", u"Legs", u"Hands", u"Feet"};
     for (size_t i = 0; i < std::size(locations); ++i) {
