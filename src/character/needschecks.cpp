@@ -1,3 +1,4 @@
+#include "calc/settledneeds.h"
 #include "character.h"
 
 #include "config.h"
@@ -101,16 +102,7 @@ void KIVCharacter::checkNeedsOf(const QList<clsItem *> &items, const QString &ti
     QElapsedTimer timer;
     timer.start();
 
-    // A trait whose own needs aren't met doesn't count for others, so the results settle over several passes.
-    // Traits that need each other in a circle would go on for ever.
-    qsizetype failed = 0;
-    for (qsizetype pass = 0; pass <= items.size(); ++pass) {
-        const qsizetype before = failed;
-        failed = std::ranges::count_if(items, [this](clsItem *item) { return !ItemNeedsCheck(*item, nullptr, true); });
-        if (failed == before)
-            break;
-    }
-
+    settleNeeds(*this);
     QString report;
     for (clsItem *item : items) {
         QString missing;

@@ -113,12 +113,6 @@ void SelectItems::step(const QList<int> &idKeys, int by)
     }
 }
 
-void SelectItems::rollBack()
-{
-    while (!picks().isEmpty())
-        removeOne(*m_character.itemByKey(m_picks.last().key));
-}
-
 Money SelectItems::totalCost() const
 {
     Money sum;

@@ -262,9 +262,7 @@ void CombinationEditor::add()
         const int key = m_character.AddItemFromSystem(attack.key);
         if (key <= 0)
             continue;
-        if (key > lastKey)
-            m_added += key;
-        else
+        if (key <= lastKey)
             tellOfComponent(m_character, key);
         m_combination.attackKeys += collectionKey(key);
     }
@@ -300,13 +298,4 @@ void CombinationEditor::accept()
     if (!m_name->text().trimmed().isEmpty())
         m_combination.name = m_name->text().trimmed();
     AnswerDialog::accept();
-}
-
-void CombinationEditor::reject()
-{
-    for (const int key : std::as_const(m_added)) {
-        if (clsItem *item = m_character.itemByKey(key))
-            m_character.RemoveItem(*item);
-    }
-    AnswerDialog::reject();
 }
