@@ -99,7 +99,8 @@ private:
                 m_bindings.insert(name, {Binding::Constant, constantPlace(constant)});
         }
         for (const int name : m_syntax.arrays) {
-            if (m_outer && (*m_outer)(name, false)) // its content would be lost
+            const Value *known = m_outer ? (*m_outer)(name, false) : nullptr;
+            if (known && known->isArray()) // its content would be lost
                 throw ScriptError(ScriptError::TypeMismatch);
         }
         for (const int name : m_syntax.variables) {
@@ -174,7 +175,7 @@ private:
         }
         if (m_outer)
             capture(name, true);
-        else if (m_syntax.kind == Procedure::Module || isExplicit())
+        else if (m_syntax.kind == Procedure::Module || mustBeDeclared(name))
             bindGlobal(name, m_program.variable(name));
         else
             bindVariable(name);
@@ -184,7 +185,7 @@ private:
     {
         const bool isBorn = !m_program.variables()[index].isUnborn();
         const bool isInProcedure = m_syntax.kind != Procedure::Module;
-        if (isBorn || !isInProcedure || isExplicit()) {
+        if (isBorn || !isInProcedure || mustBeDeclared(name)) {
             Binding global{Binding::Variable, placeIn(Globals, index)};
             global.mayBeUnborn = !isBorn && isExplicit();
             m_bindings.insert(name, global);
@@ -195,6 +196,10 @@ private:
     }
 
     bool isExplicit() const { return m_procedure.source->isExplicit; }
+    bool mustBeDeclared(int name) const
+    {
+        return isExplicit() && std::ranges::find(m_syntax.reDimmed, name) == m_syntax.reDimmed.end();
+    }
 
     const QString &spelling(int name) const { return m_program.names.spelling(name); }
 
@@ -998,7 +1003,6 @@ private:
         const Binding found = binding(name);
         if (found.kind != Binding::Variable)
             return fail(ScriptError::TypeMismatch, name);
-        checkBorn(name);
         const Place first = placeIn(Frame, m_top);
         for (size_t i = 1; i < statement.expressions.size(); ++i) {
             const Place extent = temporary();

@@ -136,7 +136,8 @@ void Interpreter::declare(ModuleSyntax &module, const std::shared_ptr<const Sour
     for (const auto &[name, value] : module.statements->constants)
         program.declare(name, GlobalName::Constant, value);
     for (const int name : module.statements->arrays) {
-        if (program.isVariable(name)) // its content would be lost
+        const GlobalName known = program.find(name);
+        if (known.kind == GlobalName::Variable && program.variables()[known.index].isArray()) // its content would be lost
             throw ScriptError(ScriptError::TypeMismatch);
     }
     for (const int name : module.statements->variables)
@@ -343,10 +344,16 @@ void Interpreter::setTimeLimit(std::chrono::milliseconds limit, std::function<bo
 void Interpreter::checkClock()
 {
     m_patience = 20'000;
-    if (std::chrono::steady_clock::now() - m_started < m_limit && !m_isStopped)
-        return;
-    if (!m_isStopped && m_mayGoOn && waitFor(m_mayGoOn)) {
+    if (std::chrono::steady_clock::now() - m_started >= m_limit || m_isStopped)
+        askToGoOn();
+}
+
+/// Throws unless the script may go on.
+void Interpreter::askToGoOn()
+{
+    if (!m_isStopped && m_mayGoOn && m_mayGoOn()) {
         m_started = std::chrono::steady_clock::now();
+        m_answers = 0;
         return;
     }
     m_isStopped = true;

@@ -52,13 +52,17 @@ public:
     void bury(Container &container) noexcept;
 
     void setTimeLimit(std::chrono::milliseconds limit, std::function<bool()> mayGoOn);
-    /// Time that the user takes to answer doesn't count.
+    /// A message or question to the user. After many of them the user may end the script.
     template<class Ask>
-    auto waitFor(Ask ask)
+    auto askUser(Ask ask)
     {
+        if (m_answers >= mostAnswers)
+            askToGoOn();
         const auto asked = std::chrono::steady_clock::now();
         auto answer = ask();
-        m_started += std::chrono::steady_clock::now() - asked;
+        const auto duration = std::chrono::steady_clock::now() - asked;
+        m_started += duration; // doesn't count
+        m_answers += duration > std::chrono::milliseconds(5); // else there is nobody to be bothered
         return answer;
     }
 
@@ -104,6 +108,7 @@ private:
     Value *top() const;
 
     void checkClock();
+    void askToGoOn();
     void makeInstance(Value &result, int className);
 
     // Parts of run() that are no matter of speed.
@@ -125,6 +130,7 @@ private:
     static constexpr int mostFrames = 20'000;
     static constexpr int mostValues = 1 << 20;
     static constexpr int mostNested = 200; ///< runs within runs, on the machine's own stack
+    static constexpr int mostAnswers = 20;
 
     Value *m_values;
     std::unique_ptr<Activation[]> m_frames;
@@ -138,5 +144,6 @@ private:
     std::function<bool()> m_mayGoOn;
     std::chrono::steady_clock::time_point m_started;
     int m_patience = 0;
+    int m_answers = 0; ///< that the user gave since the start or since letting the script go on
     bool m_isStopped = false;
 };

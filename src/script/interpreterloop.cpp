@@ -392,6 +392,7 @@ Value Interpreter::run()
     if (m_nested == 0) {
         m_started = std::chrono::steady_clock::now();
         m_isStopped = false;
+        m_answers = 0;
     }
     struct Nesting
     {
@@ -763,8 +764,6 @@ Value Interpreter::run()
                         failWith(ScriptError::NoSuchMember, program.names.spelling(name));
                     if (auto *instance = object->asInstance()) {
                         const ClassMember &member = instance->scriptClass().members[position];
-                        if (frame->code->members[i.n].hasEmptyGroup && instance->isPlain(member))
-                            throw ScriptError(ScriptError::InvalidCall);
                         ScriptProcedure *procedure = i.a ? member.set : member.let;
                         if (procedure && int(procedure->syntax->parameters.size()) == i.m + 1) {
                             enterCall(*procedure, i, i.m + 1, instance, noPlace);

@@ -938,6 +938,7 @@ private:
                 fail(1005);
             if (target->children[0]->kind != Expression::Name)
                 fail(1010);
+            m_procedure->reDimmed.push_back(target->children[0]->name);
             for (ExpressionPointer &part : target->children) {
                 if (!part)
                     fail(1002);

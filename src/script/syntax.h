@@ -101,6 +101,7 @@ struct Procedure
     std::vector<Parameter> parameters;
     std::vector<int> variables;                ///< declared with Dim
     std::vector<int> arrays;                   ///< those of them with parentheses
+    std::vector<int> reDimmed;                 ///< ReDim declares what nothing else does
     std::vector<std::pair<int, Value>> constants;
     std::vector<int> names;                    ///< each name used, once
     Block block;

@@ -93,12 +93,12 @@ Value boundOf(const Value &array, int dimension, bool isUpper)
     return Value::fromLong(isUpper ? extents[dimension - 1] - 1 : 0);
 }
 
-/// What names a thing or is code: a number or an object won't do.
-QString textOnly(const Arguments &a)
+/// What names a thing or is code: a number won't do.
+QString textOnly(const Value &value)
 {
-    if (!a[0].isText())
+    if (!value.isText())
         throw ScriptError(ScriptError::TypeMismatch);
-    return a[0].toText();
+    return value.toText();
 }
 
 Value isNumeric(Interpreter &, Arguments &a)
@@ -124,7 +124,7 @@ Value messageBox(Interpreter &interpreter, Arguments &a)
         const int icon = style & 0x70;
         const auto severity = icon == 16 ? Prompts::Severity::Error
             : icon == 48 ? Prompts::Severity::Warning : Prompts::Severity::Information;
-        interpreter.waitFor([&] { prompts.report(severity, text, title); return true; });
+        interpreter.askUser([&] { prompts.report(severity, text, title); return true; });
         return 1;
     }
     // The buttons' numbers for Yes, No and Cancel: OK/Cancel, Abort/Retry/Ignore, Yes/No/Cancel, Yes/No, Retry/Cancel.
@@ -135,20 +135,20 @@ Value messageBox(Interpreter &interpreter, Arguments &a)
         throw ScriptError(ScriptError::InvalidCall);
     const QString *caption = captions[buttons - 1];
     const Prompts::Answer answer
-        = interpreter.waitFor([&] { return prompts.ask({text, title, caption[0], caption[1], caption[2]}); });
+        = interpreter.askUser([&] { return prompts.ask({text, title, caption[0], caption[1], caption[2]}); });
     return results[buttons - 1][int(answer)];
 }
 
 Value inputBox(Interpreter &interpreter, Arguments &a)
 {
     const QString text = a.text(0), title = a.text(1, u"VBScript"_s), proposed = a.text(2, {});
-    const auto answer = interpreter.waitFor([&] { return interpreter.prompts.askText(text, title, proposed); });
+    const auto answer = interpreter.askUser([&] { return interpreter.prompts.askText(text, title, proposed); });
     return answer ? Value(*answer) : Value();
 }
 
 Value getReference(Interpreter &interpreter, Arguments &a)
 {
-    const GlobalName found = interpreter.program.find(interpreter.program.names.find(textOnly(a)));
+    const GlobalName found = interpreter.program.find(interpreter.program.names.find(textOnly(a[0])));
     if (found.kind != GlobalName::Procedure)
         throw ScriptError(ScriptError::InvalidCall);
     return Value(makeShared<ProcedureReference>(interpreter, *interpreter.program.procedure(found.index)));
@@ -221,8 +221,8 @@ constexpr Builtin functions[] = {
     {"CreateObject", 1, 2, createObject},
     {"GetObject", 0, 2, [](Interpreter &, Arguments &) -> Value { throw ScriptError(ScriptError::CannotCreateObject); }},
     {"Eval", 1, 1, evaluate, true},
-    {"Execute", 1, 1, [](Interpreter &i, Arguments &a) { i.execute(textOnly(a)); return Value(); }, true},
-    {"ExecuteGlobal", 1, 1, [](Interpreter &i, Arguments &a) { i.executeGlobally(textOnly(a)); return Value(); }, true},
+    {"Execute", 1, 1, [](Interpreter &i, Arguments &a) { i.execute(textOnly(defaultValue(a[0]))); return Value(); }, true},
+    {"ExecuteGlobal", 1, 1, [](Interpreter &i, Arguments &a) { i.executeGlobally(textOnly(defaultValue(a[0]))); return Value(); }, true},
     {"GetLocale", 0, 0, [](Interpreter &i, Arguments &) { return Value::fromLong(i.locale); }},
     {"SetLocale", 0, 1, setLocale},
     {"GetUILanguage", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(1033); }},

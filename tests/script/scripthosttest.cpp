@@ -98,6 +98,25 @@ TEST_F(ScriptHostTest, AsksBeforeItStopsALongScript)
     EXPECT_TRUE(host.addCode(u"x = 1"_s)); // the next run starts anew
 }
 
+TEST_F(ScriptHostTest, AsksBeforeItShowsMessagesForEver)
+{
+    struct SlowAnswers : Answers
+    {
+        void report(Severity severity, const QString &text, const QString &title) override
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(6)); // the quickest user takes longer
+            Answers::report(severity, text, title);
+        }
+    } slow;
+    ScriptHost shown(slow);
+    int asked = 0;
+    shown.setTimeLimit(std::chrono::seconds(10), [&] { return ++asked < 2; });
+    EXPECT_FALSE(shown.addCode(u"On Error Resume Next\nDo : MsgBox \"hello\" : Loop"_s));
+    EXPECT_EQ(slow.asked.size(), 40);
+    EXPECT_EQ(shown.error().number, ScriptError::Stopped);
+    ASSERT_TRUE(host.addCode(u"For i = 1 To 50 : MsgBox i : Next"_s)) << "nobody waits for these";
+}
+
 /// A program whose every answer takes its time.
 struct Slow : HostObject<Slow>
 {

@@ -114,3 +114,13 @@ Class Shelf
     Public Default Property Get Items : Items = Array(1, 2, 3) : End Property
 End Class
 Print UBound(New Shelf), LBound(New Shelf) ' -> 2 0
+
+'--- ReDim declares, too
+Option Explicit
+ReDim all(2)
+Sub Main
+    ReDim own(3)
+    Print UBound(own), UBound(all)      ' -> 3 2
+End Sub
+Main
+Print own(1)                            ' !! 500 Variable is undefined: 'own'

@@ -251,8 +251,10 @@ Print Number("Split(1, 2, 3, 2)"), Number("ChrB(256)"), Number("Chr(256)"), Numb
 On Error Resume Next
 o.field(1) = 2                         ' and the same when assigning
 Print Err.Number                       ' -> 438
+Err.Clear
 o.field() = 2
-Print Err.Number, IsEmpty(o.field)     ' -> 5 True
+Set o.thing() = o
+Print Err.Number, o.field, TypeName(o.thing) ' -> 0 2 Plain
 ReDim grid(-5)
 Print Err.Number                       ' -> 10
 
@@ -276,3 +278,21 @@ Print Err.Number, UBound(list)         ' -> 13 2
 Err.Clear
 ExecuteGlobal "Dim list"
 Print Err.Number, UBound(list)         ' -> 0 2
+
+'--- Execute declares an array that the procedure names
+Sub Main
+    Execute "Dim row(2), free() : row(0) = 7 : ReDim free(1)"
+    Print row(0), UBound(free)         ' -> 7 1
+End Sub
+Main
+Dim rows : rows = "text"
+ExecuteGlobal "Dim rows(2) : rows(1) = 4"
+Print rows(1)                          ' -> 4
+
+'--- An object gives the text to execute by its default member
+Class Source
+    Public Default Property Get Text : Text = "x = x + 1" : End Property
+End Class
+x = 1 : Execute New Source : ExecuteGlobal New Source
+Print x                                ' -> 3
+Execute New RegExp                     ' !! 438
