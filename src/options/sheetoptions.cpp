@@ -82,11 +82,14 @@ void logFailure(const clsCharacterSheetOption &option, const ScriptError &error)
     LogWrite(u"Sheet option '%1': %2"_qs.arg(option.OptionName, errorText(error.number)), LogKind::Warning);
 }
 
+/// Whether the file has a place for its value. A script's variable may hold what no file can.
 bool isStored(const clsCharacterSheetOption &option)
 {
-    return (option.OptionType >= int(SheetOptionType::YesNo) && option.OptionType <= int(SheetOptionType::ListArray)
-            && option.type() != SheetOptionType::Caption)
-        || option.type() == SheetOptionType::Variable;
+    const Value &given = option.OptionDefault;
+    if (option.type() == SheetOptionType::Variable)
+        return !given.isArray() && !given.isObject();
+    return option.OptionType >= int(SheetOptionType::YesNo) && option.OptionType <= int(SheetOptionType::ListArray)
+        && option.type() != SheetOptionType::Caption;
 }
 
 /// What counts when the file has no value.
@@ -94,8 +97,11 @@ Value effectiveDefault(const clsCharacterSheetOption &option)
 {
     if (option.type() == SheetOptionType::ListArray)
         return trueFalseArray(option.OptionDefault, listItemCount(option.OptionList));
-    if (option.type() == SheetOptionType::ListOrdered && option.OptionDefault.toText().isEmpty())
-        return option.OptionList;
+    if (option.type() == SheetOptionType::ListOrdered) {
+        const bool isLeftOut = option.OptionDefault.type() == Value::Boolean; // True is the default of a default
+        if (isLeftOut || option.OptionDefault.toText().isEmpty())
+            return option.OptionList;
+    }
     return option.OptionDefault;
 }
 
@@ -104,9 +110,7 @@ Value effectiveDefault(const clsCharacterSheetOption &option)
 void clsCharacterSheetOptions::readValues(const IniFile &file, const QString &section)
 {
     for (clsCharacterSheetOption &option : m_options) {
-        const Value &given = option.OptionDefault;
-        if (!isStored(option)
-            || (option.type() == SheetOptionType::Variable && (given.isArray() || given.isObject())))
+        if (!isStored(option))
             continue;
         try {
             const bool isKept = file.contains(section, option.OptionName); // the default then doesn't matter
@@ -136,8 +140,8 @@ void clsCharacterSheetOptions::resetValues()
     for (clsCharacterSheetOption &option : m_options) {
         try {
             const Value value = effectiveDefault(option);
-            const bool isNumber = option.type() == SheetOptionType::ListNumber || option.type() == SheetOptionType::ListFlag;
-            option.OptionSelectedValue = isNumber ? Value(leadingNumber(value.toText())) : value;
+            option.OptionSelectedValue
+                = isStored(option) ? readOptionValue(IniFile::fromBytes({}), {}, {}, option.type(), value) : value;
         } catch (const ScriptError &error) {
             logFailure(option, error);
         }

@@ -44,6 +44,16 @@ void SheetOptionSets::SheetOptionsRemove(const QString &sheetKey)
     std::erase_if(m_sets, [&](const Entry &e) { return equalsNoCase(e.key, sheetKey); });
 }
 
+void SheetOptionSets::removeOutdated(const QString &sheetKey, const QString &path)
+{
+    const QFileInfo file(realPath(path));
+    const std::pair now(file.canonicalFilePath(), file.lastModified());
+    auto &known = m_files[sheetKey.toLower()];
+    if (!known.first.isEmpty() && known != now)
+        SheetOptionsRemove(sheetKey);
+    known = now;
+}
+
 QStringList SheetOptionSets::keys() const
 {
     QStringList keys;

@@ -2,6 +2,9 @@
 
 #include "sheetoptions.h"
 
+#include <QDateTime>
+#include <QHash>
+
 #include <vector>
 
 class ScriptHost;
@@ -19,6 +22,8 @@ public:
     /// Returns whether there was none yet.
     bool SheetOptionsAdded(const QString &sheetKey);
     void SheetOptionsRemove(const QString &sheetKey);
+    /// Removes the set if the sheet's file has changed since the last call, as its options may have, too.
+    void removeOutdated(const QString &sheetKey, const QString &path);
     void clear() { m_sets.clear(); }
 
     /// Null when none is open.
@@ -47,6 +52,7 @@ private:
     bool addScript(ScriptHost &host, const QString &sheetKey, const QString &sheetFolder, const QString &ifMissing);
 
     std::vector<Entry> m_sets;
+    QHash<QString, std::pair<QString, QDateTime>> m_files; ///< of each sheet key: path and time of change
     Prompts &m_prompts;
 };
 

@@ -5,6 +5,8 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 const QString emptyLongText = u"{{null}}"_qs;
@@ -15,11 +17,6 @@ bool countsAsFalse(const Value &element)
         return true;
     const QString text = element.toText();
     return text.isEmpty() || text == u"0" || text == u"False";
-}
-
-int leadingWhole(const Value &value)
-{
-    return toInt(leadingNumber(value.toText()));
 }
 
 /// "&HFF" is a colour, too; what is no number counts as 0.
@@ -33,6 +30,15 @@ int colorFrom(const Value &value)
 }
 
 } // namespace
+
+int leadingWhole(const QString &text)
+{
+    static const QRegularExpression otherBase(u"^\\s*&([HO])([0-9A-F]*)"_qs, QRegularExpression::CaseInsensitiveOption);
+    const auto match = otherBase.match(text);
+    if (!match.hasMatch())
+        return toInt(leadingNumber(text));
+    return int(match.capturedView(2).toUInt(nullptr, equalsNoCase(match.capturedView(1), u"H") ? 16 : 8));
+}
 
 bool equalsTrue(const Value &value)
 {
@@ -95,7 +101,7 @@ Value readOptionValue(const IniFile &file, const QString &section, const QString
         return Value::fromLong(isStored ? file.number(section, name) : colorFrom(defaultValue));
     case ListNumber:
     case ListFlag:
-        return Value::fromLong(isStored ? file.number(section, name) : leadingWhole(defaultValue));
+        return Value::fromLong(isStored ? file.number(section, name) : leadingWhole(defaultValue.toText()));
     case ListArray:
         return isStored ? ReturnTrueFalseArrayFromString(stored) : defaultValue;
     case Text:

@@ -9,6 +9,8 @@ class IniFile;
 // How the values of sheet options are stored: "Yes", "Large", "16711680", "1|0|1". Scripts count the elements
 // of an array option from 1 and leave the first place alone.
 
+/// The whole number that a text begins with, "&HFF" and "&O17" included; 0 when there is none.
+int leadingWhole(const QString &text);
 /// Whether scripts would find the value equal to True: True itself or -1, but not 1.
 bool equalsTrue(const Value &value);
 

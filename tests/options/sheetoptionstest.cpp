@@ -182,6 +182,32 @@ TEST_F(SheetOptionsTest, KeepASavedValueWhoseDefaultIsWrong)
     EXPECT_EQ(stored(), u"") << "what was never chosen isn't stored";
 }
 
+TEST_F(SheetOptionsTest, GetTheirDefaultsBack)
+{
+    writeSheet(R"(
+Sub CharacterSheetOptions
+    Options.AddOption "Order", 8, "A|B|C"
+    Options.AddOption "Flag", 0, "", , "flag"
+    Options.AddOption "Quiet", 0, "", Empty, "quiet"
+    Options.AddOption "Title", 7, "", Empty, "title"
+    Options.AddOption "Marks", 4, "A|B|C", "&H3"
+    Options.AddOption "Choice", 3, "A|B|C", 2
+End Sub)");
+    sets.SheetOptionsAdd(u"a.qcs"_qs);
+    sets.SheetOptionsLoad(u"a.qcs"_qs, folders().sheets);
+    const QString values = uR"(Options.Value("order") & Options.Value("flag") & Options.Value("quiet") & ":" & Options.Value("title")
+                               & Options.Value("marks") & Options.Value("choice"))"_qs.simplified();
+    sets.SheetOptionsGetPrefs(u"a.qcs"_qs);
+    EXPECT_EQ(evaluate(values), u"A|B|CTrueFalse:32");
+    writeStored("[a.qcs]\r\nOrder=C|B|A\r\nFlag=No\r\nQuiet=Yes\r\nTitle=Bard\r\nMarks=4\r\nChoice=1\r\n");
+    sets.SheetOptionsGetPrefs(u"a.qcs"_qs);
+    EXPECT_EQ(evaluate(values), u"C|B|AFalseTrue:Bard41");
+    sets.find(u"a.qcs"_qs)->resetValues();
+    EXPECT_EQ(evaluate(values), u"A|B|CTrueFalse:32");
+    EXPECT_TRUE(sets.save());
+    EXPECT_EQ(stored(), u"[a.qcs]\r\nOrder=A|B|C\r\nFlag=Yes\r\nQuiet=No\r\nTitle={{null}}\r\nMarks=3\r\nChoice=2\r\n");
+}
+
 TEST_F(SheetOptionsTest, StayOpenWhenTheyCannotBeWritten)
 {
     writeSheet(sheet);

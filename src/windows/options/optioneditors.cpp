@@ -120,7 +120,7 @@ QWidget *makeList(Option &option)
 /// The value is the position of an entry, from 1.
 QWidget *makeListNumber(Option &option)
 {
-    QComboBox *box = listBox(option, toInt(leadingNumber(textOf(option.OptionSelectedValue))) - 1);
+    QComboBox *box = listBox(option, leadingWhole(textOf(option.OptionSelectedValue)) - 1);
     QObject::connect(box, &QComboBox::activated, box, [&option](int index) { option.OptionSelectedValue = index + 1; });
     return box;
 }
@@ -140,7 +140,7 @@ CheckList *checkList(const QList<CheckRow> &rows)
 QWidget *makeListFlag(Option &option)
 {
     constexpr int mostBits = 31;
-    const int value = toInt(leadingNumber(textOf(option.OptionSelectedValue)));
+    const int value = leadingWhole(textOf(option.OptionSelectedValue));
     QList<CheckRow> rows;
     for (const QString &entry : partsOf(option.OptionList).mid(0, mostBits))
         rows += CheckRow{{entry}, (value >> rows.size() & 1) != 0};
@@ -226,18 +226,18 @@ QWidget *makeColour(Option &option)
 
     const auto show = [&option, swatch, field] {
         QPalette colours = swatch->palette();
-        colours.setColor(QPalette::Window, fromSheetColour(sheetColour(textOf(option.OptionSelectedValue))));
+        colours.setColor(QPalette::Window, fromSheetColour(leadingWhole(textOf(option.OptionSelectedValue))));
         swatch->setPalette(colours);
-        field->setText(sheetColourText(sheetColour(textOf(option.OptionSelectedValue))));
+        field->setText(sheetColourText(leadingWhole(textOf(option.OptionSelectedValue))));
     };
     QObject::connect(field, &QLineEdit::editingFinished, field, [&option, field, show] {
         if (!field->isModified()) // a colour of the system stays one
             return;
-        option.OptionSelectedValue = Value::fromLong(qBound(0, sheetColour(field->text()), 0xFFFFFF));
+        option.OptionSelectedValue = Value::fromLong(qBound(0, leadingWhole(field->text()), 0xFFFFFF));
         show();
     });
     QObject::connect(choose, &QToolButton::clicked, field, [&option, choose, show] {
-        const QColor present = fromSheetColour(sheetColour(textOf(option.OptionSelectedValue)));
+        const QColor present = fromSheetColour(leadingWhole(textOf(option.OptionSelectedValue)));
         const QColor chosen = QColorDialog::getColor(present, choose->window(), u"Choose a Color"_qs);
         if (chosen.isValid())
             option.OptionSelectedValue = Value::fromLong(toSheetColour(chosen));
@@ -300,14 +300,14 @@ void applyColours(QWidget &widget, const QString &background, const QString &tex
 {
     QPalette colours = widget.palette();
     if (!background.isEmpty()) {
-        const QColor paper = fromSheetColour(sheetColour(background));
+        const QColor paper = fromSheetColour(leadingWhole(background));
         colours.setColor(QPalette::Window, paper);
         // The sheet chose its paper for black text, which a dark theme doesn't have.
         colours.setColor(QPalette::WindowText, paper.lightness() < 128 ? Qt::white : Qt::black);
         widget.setAutoFillBackground(true);
     }
     if (!text.isEmpty())
-        colours.setColor(QPalette::WindowText, fromSheetColour(sheetColour(text)));
+        colours.setColor(QPalette::WindowText, fromSheetColour(leadingWhole(text)));
     widget.setPalette(colours);
 }
 
@@ -327,7 +327,7 @@ QWidget *makeCaption(Option &option)
     };
     const auto margin = [&](int part) {
         const QString text = display.value(part);
-        return (text.isEmpty() ? usualMargin : qBound(0, sheetColour(text), 1440)) / 15;
+        return (text.isEmpty() ? usualMargin : qBound(0, leadingWhole(text), 1440)) / 15;
     };
     QLabel *label = promptLabel(option);
     QFont font = label->font();

@@ -1,20 +1,9 @@
 #include "sheetcolours.h"
 
-#include "numbers.h"
 #include "texts.h"
 
 #include <QGuiApplication>
 #include <QPalette>
-#include <QRegularExpression>
-
-int sheetColour(const QString &text)
-{
-    static const QRegularExpression otherBase(u"^\\s*&([HO])([0-9A-F]*)"_qs, QRegularExpression::CaseInsensitiveOption);
-    const auto match = otherBase.match(text);
-    if (!match.hasMatch())
-        return toInt(leadingNumber(text));
-    return int(match.capturedView(2).toUInt(nullptr, equalsNoCase(match.capturedView(1), u"H") ? 16 : 8));
-}
 
 QString sheetColourText(int colour)
 {

@@ -149,6 +149,8 @@ void SheetOptionsWindow::showSheet(const QString &sheetKey)
     if (!sheetKey.isEmpty()) {
         QApplication::setOverrideCursor(Qt::WaitCursor);
         SheetOptionSets &sets = m_program.optionSets;
+        const SheetProfile sheet = ParseSheetProfile(sheetKey);
+        sets.removeOutdated(sheetKey, m_folder + sheet.folder + sheet.file);
         if (!sets.find(sheetKey)) {
             sets.SheetOptionsAdd(sheetKey, true);
             sets.SheetOptionsLoad(sheetKey, m_folder);
