@@ -4,6 +4,8 @@
 
 #include <QList>
 
+#include <functional>
+
 class clsItem;
 class KIVCharacter;
 
@@ -12,8 +14,9 @@ class KIVCharacter;
 
 /// "Char"
 Shared<Object> characterObject(KIVCharacter &character);
-/// "Chars": all open characters, counted from 1.
-Shared<Object> charactersObject(const QList<KIVCharacter *> &characters);
+/// "Chars": all open characters, counted from 1. \a aboutToGive hears of each one before the script gets it.
+Shared<Object> charactersObject(const QList<KIVCharacter *> &characters,
+                                std::function<void(KIVCharacter &character)> aboutToGive = {});
 /// One trait, for those who hand traits to scripts.
 Shared<Object> traitObject(KIVCharacter &character, clsItem &item);
 /// The trait behind such an object; null when it is anything else.

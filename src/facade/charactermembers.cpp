@@ -31,7 +31,9 @@ ListObject::Source recordSource(const Scope &scope, const List &list)
 
 Value traitList(const Scope &scope, clsSortedItemCollection &list)
 {
-    const auto order = std::make_shared<TraitOrdering>();
+    std::shared_ptr<TraitOrdering> &order = scope->orders[&list];
+    if (!order)
+        order = std::make_shared<TraitOrdering>();
     ListObject::Source source = recordSource<TraitObject>(scope, list);
     source.forgives = ListObject::Anything;
     source.error = &scope->errors[&list];
@@ -609,13 +611,18 @@ Shared<Object> characterObject(KIVCharacter &character)
     return Shared<Object>(CharacterObject::of(scopeOf(character)).toObject());
 }
 
-Shared<Object> charactersObject(const QList<KIVCharacter *> &characters)
+Shared<Object> charactersObject(const QList<KIVCharacter *> &characters, std::function<void(KIVCharacter &)> aboutToGive)
 {
     QList<Value> objects;
     for (KIVCharacter *character : characters)
         objects.append(characterObject(*character));
     return makeShared<ListObject>(ListObject::Source{
         .count = [objects] { return int(objects.size()); },
-        .at = [objects](int i) { return objects[i]; },
+        .at =
+            [objects, aboutToGive = std::move(aboutToGive)](int i) {
+                if (KIVCharacter *character = characterOf(objects[i].toObject()); character && aboutToGive)
+                    aboutToGive(*character);
+                return objects[i];
+            },
     });
 }

@@ -9,6 +9,8 @@
 #include <map>
 #include <memory>
 
+class TraitOrdering;
+
 /// What the objects of one character share. A thing of the character is always seen as the same object, so
 /// that scripts can compare with `Is`.
 struct FacadeScope
@@ -19,6 +21,8 @@ struct FacadeScope
     std::map<std::pair<const void *, const char *>, Object *> objects; ///< by subject and class name
     /// `Error` of each list: sheets look it up after the look-up that failed, through a new object of the same list.
     std::map<const void *, int> errors;
+    /// The order that a sheet gave each list, through another such object.
+    std::map<const void *, std::shared_ptr<TraitOrdering>> orders;
 };
 using Scope = std::shared_ptr<FacadeScope>;
 

@@ -9,12 +9,15 @@
 #include "pageexport.h"
 #include "printwrapperscripting.h"
 #include "prompts.h"
+#include "restorepoint.h"
 #include "scripthost.h"
 #include "sheetoptionsets.h"
 #include "sheetprofiles.h"
 #include "textfile.h"
 #include "texts.h"
 
+#include <QPointer>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
@@ -27,6 +30,28 @@ QString resolved(const QString &sheetFile)
 {
     return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, sheetFile);
 }
+
+/// The Quick View's sheet runs by itself, to draw one character. What it does to others must not stay.
+class OtherCharacters
+{
+public:
+    ~OtherCharacters()
+    {
+        for (const auto &[character, before] : m_before) {
+            if (character)
+                before->restore();
+        }
+    }
+    void keep(KIVCharacter &character)
+    {
+        if (std::ranges::none_of(m_before, [&](const Before &before) { return before.first == &character; }))
+            m_before.emplace_back(&character, std::make_unique<RestorePoint>(character));
+    }
+
+private:
+    using Before = std::pair<QPointer<KIVCharacter>, std::unique_ptr<RestorePoint>>;
+    std::vector<Before> m_before;
+};
 
 /// One run from the question about recalculation to the finished pages.
 class SheetRun
@@ -142,7 +167,9 @@ private:
             LogWrite(u"Print: Aborted"_qs);
             return fail(u"The QCS file could not be read properly for some reason."_qs);
         }
-        if (!m_script.startsWith(u"'vbscript", Qt::CaseInsensitive)) {
+        // One empty line may come first, such as "Encoding=UTF-8" leaves.
+        static const QRegularExpression mark(u"^(\r\n|\n|\r)?'vbscript"_qs, QRegularExpression::CaseInsensitiveOption);
+        if (!m_script.contains(mark)) {
             LogWrite(u"Print: 'VBScript designation missing from start of file."_qs);
             LogWrite(u"Print: Getting script lines: Aborted"_qs);
             return fail(u"The QCS file is not marked as a VBScript file, so it can't be run..\r\nYou should have "
@@ -195,6 +222,7 @@ private:
     {
         const QString &key = m_result.sheetKey;
         SheetOptionSets &sets = m_around.optionSets;
+        sets.removeOutdated(key, path());
         const bool declaresOptions = sets.SheetOptionsAdded(key);
         tell(u"Print: Using sheet options from: "_qs + key);
         // Also after a failure: the next run declares the options anew.
@@ -207,10 +235,14 @@ private:
         preview->wrapper.ExportMode = m_job.ExportMode;
         preview->bodyFormat = makeShared<clsBodyFormat>();
 
+        OtherCharacters others; // ends after the host, whose objects may still do something at their end
         ScriptHost host(m_around.prompts);
         host.addObject(u"Preview"_qs, preview, true);
         host.addObject(u"Char"_qs, characterObject(*m_around.current));
-        host.addObject(u"Chars"_qs, charactersObject(m_around.characters));
+        host.addObject(u"Chars"_qs, charactersObject(m_around.characters, [&](KIVCharacter &character) {
+                           if (m_job.inQuickView && &character != m_around.current)
+                               others.keep(character);
+                       }));
         host.addObject(u"Printer"_qs, makeShared<PageControlObject>(pages));
         host.addObject(u"Options"_qs, sets.find(key));
         host.addObject(u"BodyFormat"_qs, preview->bodyFormat);
@@ -227,6 +259,8 @@ private:
             tell(u"Print: Options already set."_qs);
         else if (!declareOptions(host))
             return scriptFailed(host);
+        if (!host.hasProcedure(u"main"))
+            return scriptFailed(u"The sheet has no procedure Main."_qs);
         if (!host.run(u"main"_qs))
             return scriptFailed(host);
         try {
@@ -261,14 +295,20 @@ private:
     bool scriptFailed(const ScriptHost &host)
     {
         const ScriptReport &error = host.error();
-        const QString report = u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description,
-                                                               QString::number(error.line));
+        m_result.wasStopped = error.number == ScriptError::Stopped;
+        return scriptFailed(u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description,
+                                                             QString::number(error.line)),
+                            u"text is: "_qs + error.text);
+    }
+
+    bool scriptFailed(const QString &report, const QString &details = {})
+    {
         LogWrite(report);
-        LogWrite(u"text is: "_qs + error.text);
+        if (!details.isEmpty())
+            LogWrite(details);
         if (!m_job.ExportMode.isEmpty())
             LogWrite(u"Export aborted due to script error."_qs);
         m_result.problem = m_file + u": "_qs + report;
-        m_result.wasStopped = error.number == ScriptError::Stopped;
         m_result.pages->KillDoc();
         return false;
     }

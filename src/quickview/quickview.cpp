@@ -13,6 +13,22 @@
 
 #include <algorithm>
 
+static QString fileOf(const QString &sheet)
+{
+    const SheetProfile parts = ParseSheetProfile(sheet);
+    return parts.folder + parts.file;
+}
+
+/// The character's own sheet, with its profile. "" when it has none, or when the file is gone.
+static QString sheetOf(const KIVCharacter &character)
+{
+    if (character.QuickView.isEmpty())
+        return {};
+    const QString sheet
+        = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, character.QuickViewPath + character.QuickView);
+    return FileExists(fileOf(sheet)) ? sheet : QString();
+}
+
 QuickView::QuickView(Program &program) : m_program(program) { }
 
 void QuickView::redraw()
@@ -44,13 +60,8 @@ void QuickView::draw(KIVCharacter &character)
     if (character.CurPreviewPage < 1)
         character.CurPreviewPage = 1;
 
-    const QString sheet = character.QuickView.isEmpty()
-        ? QString()
-        : ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, character.QuickViewPath + character.QuickView);
-    const SheetProfile parts = ParseSheetProfile(sheet);
-    const QString path = parts.folder + parts.file;
-    if (!sheet.isEmpty() && FileExists(path))
-        drawSheet(character, sheet, path);
+    if (const QString sheet = sheetOf(character); !sheet.isEmpty())
+        drawSheet(character, sheet);
     else
         drawBuiltIn(character);
 }
@@ -68,10 +79,10 @@ void QuickView::drawBuiltIn(KIVCharacter &character)
     }
 }
 
-void QuickView::drawSheet(KIVCharacter &character, const QString &sheet, const QString &path)
+void QuickView::drawSheet(KIVCharacter &character, const QString &sheet)
 {
-    const QString realFile = realPath(path);
-    const StoppedSheet now{path, QFileInfo(realFile).lastModified(), QFileInfo(sheetOptionsFile()).lastModified()};
+    const QString realFile = realPath(fileOf(sheet));
+    const StoppedSheet now{sheet, QFileInfo(realFile).lastModified(), QFileInfo(sheetOptionsFile()).lastModified()};
     if (now == m_stopped)
         return fail(character, m_stoppedProblem);
 
@@ -122,9 +133,18 @@ void QuickView::SetPreviewPage(int page)
     if (!character || m_isDrawing)
         return;
     character->CurPreviewPage = page;
-    if (!m_usingSheet || m_owner != character)
+    const bool hasSheetFailed = !m_problem.isEmpty() && !sheetOf(*character).isEmpty();
+    if (m_owner != character || (!m_usingSheet && !hasSheetFailed))
         return redraw();
     character->CurPreviewPage = currentPage();
+    if (!m_usingSheet) { // the pages under the problem still turn
+        const Refresh::DrawingPage ownChanges(m_program.refresh);
+        try {
+            m_document = drawBuiltInPage(*character, page).document;
+        } catch (const PageError &) {
+            return redraw();
+        }
+    }
     Q_EMIT redrawn();
 }
 

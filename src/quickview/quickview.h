@@ -63,14 +63,14 @@ private:
     /// A sheet as it was when it had to be stopped.
     struct StoppedSheet
     {
-        QString path;
+        QString sheet; ///< with its profile
         QDateTime changed, optionsChanged;
         bool operator==(const StoppedSheet &) const = default;
     };
 
     void draw(KIVCharacter &character);
     void drawBuiltIn(KIVCharacter &character);
-    void drawSheet(KIVCharacter &character, const QString &sheet, const QString &path);
+    void drawSheet(KIVCharacter &character, const QString &sheet);
     void show(KIVCharacter &character, const PageDocument &document, const QList<PageField> &fields);
     void fail(KIVCharacter &character, const QString &problem);
     void findAgain(Marked &marked);

@@ -92,6 +92,15 @@ TEST_F(CharacterFacade, TakesChangesAndResultsByReference)
     EXPECT_EQ(evaluate("fault & thing.Name & Char.Items(1).TagItem(\"Mark\") & names & keys"), "5Luck7Luck;ST;k1,k2");
 }
 
+TEST_F(CharacterFacade, KeepsTheOrderOfEachList)
+{
+    for (const char *direction : {"+", "-"}) {
+        ASSERT_TRUE(run(QByteArray("Char.Items.OrderBy \"name").append(direction).append("$\" : Char.Items.OrderItems").constData()));
+        EXPECT_EQ(evaluate("Char.Items.OrderedItem(1).Name & Char.Items.OrderedItem(2).Name"),
+                  *direction == '+' ? "LuckST" : "STLuck");
+    }
+}
+
 TEST_F(CharacterFacade, OutlivesWhatItShows)
 {
     ASSERT_TRUE(run("Set trait = Char.Items(\"k2\")\nSet bonus = Char.Bonuses(1)\nChar.RemoveItem \"k2\""));

@@ -1,9 +1,11 @@
 #include "quickview.h"
+#include "files/characterfile.h"
 #include "quickviewworld.h"
+#include "textfile.h"
 
 #include <QCoreApplication>
-#include <QFile>
 #include <QSignalSpy>
+#include <QTest>
 
 #include <gmock/gmock.h>
 
@@ -16,10 +18,11 @@ struct QuickViewTest : testing::Test, QuickViewWorld
 {
     void useSheet(const QString &main, const QString &rest = {})
     {
-        QFile sheet(user.filePath(u"quick.qcs"_qs));
-        ASSERT_TRUE(sheet.open(QFile::WriteOnly));
-        sheet.write(u"'VBScript\r\n%1\r\nSub Main\r\n%2\r\nEnd Sub\r\n"_qs.arg(rest, main).toUtf8());
-        sheet.close();
+        writeSheet(u"'VBScript\r\n%1\r\nSub Main\r\n%2\r\nEnd Sub\r\n"_qs.arg(rest, main).toUtf8());
+    }
+    void writeSheet(const QByteArray &text)
+    {
+        ASSERT_TRUE(writeFile(user.filePath(u"quick.qcs"_qs), text));
         character().QuickViewPath = user.path() + u'/';
         character().QuickView = u"quick.qcs"_qs;
         view.redraw();
@@ -96,6 +99,66 @@ TEST_F(QuickViewTest, KeepsThePageWhenTheSheetFails)
     useSheet(u""_qs);
     EXPECT_EQ(view.problem(), u"");
     EXPECT_EQ(view.shownPage().pages.size(), 1u);
+}
+
+TEST_F(QuickViewTest, TurnsBuiltInPagesUnderTheProblemOfASheet)
+{
+    view.redraw();
+    const QString first = text();
+    useSheet(u"x = 1/0"_qs);
+    EXPECT_EQ(text(), first);
+    const QString problem = view.problem();
+    EXPECT_NE(problem, u"");
+    view.SetPreviewPage(2);
+    EXPECT_EQ(view.currentPage(), 2);
+    EXPECT_NE(text(), first);
+    EXPECT_EQ(view.problem(), problem);
+    EXPECT_TRUE(view.fields().isEmpty());
+}
+
+TEST_F(QuickViewTest, NamesWhatASheetLacks)
+{
+    writeSheet("Encoding=UTF-8\n'VBScript\nSub Man\nEnd Sub\n");
+    EXPECT_EQ(view.problem(), u"quick.qcs: The sheet has no procedure Main.");
+    writeSheet("Encoding=UTF-8\n'VBScript\nSub Main\nPrintAtLeft Char.Nam, 1\nEnd Sub\n");
+    EXPECT_THAT(view.problem().toStdString(), HasSubstr("in line 4"));
+}
+
+TEST_F(QuickViewTest, TakesTheOptionsOfAChangedSheet)
+{
+    const auto write = [this](const QString &options) {
+        useSheet(u"PrintAtLeft Options.Value(\"title\") & Options.OptionCount, 1"_qs,
+                 u"Sub CharacterSheetOptions\r\n"_qs + options + u"\r\nEnd Sub"_qs);
+    };
+    write(u"Options.AddOption \"Title\", 7, \"\", \"Old\""_qs);
+    EXPECT_EQ(text(), u"Old1\n");
+    QTest::qWait(5); // the file's time has to differ
+    write(u"Options.AddOption \"Title\", 7, \"\", \"New\" : Options.AddOption \"Size\", 7"_qs);
+    EXPECT_EQ(text(), u"New2\n");
+}
+
+TEST_F(QuickViewTest, LeavesOtherCharactersAsTheyAre)
+{
+    KIVCharacter &other = character();
+    add(Skill, u"name(Juggling),type(DX/A),basepoints(1)"_qs);
+    other.Notes = u"mine"_qs;
+    const QByteArray before = characterFileBytes(other);
+    program->loader.CreateNewCharacter();
+    ASSERT_NE(&character(), &other);
+    useSheet(uR"(
+        For Each c In Chars
+            If Not c Is Char Then
+                PrintAtLeft c.Notes, 1
+                c.Notes = "yours"
+                Do While c.Items.Count > 0 : c.RemoveItem "k" & c.Items(1).IDKey : Loop
+            End If
+        Next)"_qs,
+             uR"(
+        Class Late : Private Sub Class_Terminate : Chars(1).Name = "Late" : End Sub : End Class
+        Set l = New Late)"_qs);
+    EXPECT_EQ(view.problem(), u"");
+    EXPECT_EQ(text(), u"mine\n");
+    EXPECT_EQ(characterFileBytes(other), before);
 }
 
 /// Its own changes are no reason to draw again; those of others are.
