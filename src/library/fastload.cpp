@@ -128,10 +128,16 @@ private:
     bool m_hasFailed = false;
 };
 
+/// What the index begins with. It also has to change when the same data files are read in another way.
+static QString indexVersion()
+{
+    return VersionText() + u" b"_qs;
+}
+
 QString FastLoad::indexOf(const KIVSystem &library, QByteArray &tags)
 {
     IndexWriter out;
-    out << VersionText();
+    out << indexVersion();
     out.block(library.Items, [&](const clsSystemItem *item) {
         const qsizetype start = tags.size();
         tags += item->storedTags().toUtf8();
@@ -193,7 +199,7 @@ static void readItem(IndexReader &in, KIVSystem &library, QByteArrayView tags, Q
 bool FastLoad::readIndex(KIVSystem &library, QStringView index, QByteArrayView tags)
 {
     IndexReader in(index);
-    if (in.text() != VersionText()) {
+    if (in.text() != indexVersion()) {
         LogWrite(u"FastLoad was written by another version of the program, loading from source files."_qs);
         return false;
     }

@@ -139,7 +139,7 @@ QString decodeText(QByteArrayView bytes, TextEncoding encoding)
         bytes = bytes.sliced(marker.size());
         isUtf8 = true;
     }
-    return isUtf8 ? QString::fromUtf8(bytes) : fromAnsi(bytes);
+    return isUtf8 || bytes.isValidUtf8() ? QString::fromUtf8(bytes) : fromAnsi(bytes);
 }
 
 QString ReadTextFileBytes(const QString &path, TextEncoding encoding)
@@ -156,10 +156,7 @@ QString ReadTextFile(const QString &path)
         LogWrite(u"File '%1' does not exist."_qs.arg(path));
         return {};
     }
-    const QString text = ReadTextFileBytes(path, TextEncoding::Detect);
-    if (text.startsWith(u"\r\n"))
-        return text.sliced(2);
-    return text.startsWith(u'\n') || text.startsWith(u'\r') ? text.sliced(1) : text;
+    return ReadTextFileBytes(path, TextEncoding::Detect);
 }
 
 QStringList readLines(const QString &path, TextEncoding encoding, qsizetype mostCharacters)
@@ -213,7 +210,7 @@ QByteArray toAnsi(QStringView text)
 
 bool fitsAnsi(QStringView text)
 {
-    return std::all_of(text.begin(), text.end(), [](QChar c) { return ansiByte(c).has_value(); });
+    return decodeText(toAnsi(text), TextEncoding::Detect) == text;
 }
 
 QByteArray toAnsiOrUtf8(const QString &text)

@@ -9,7 +9,9 @@
 // case, see realPath(); what is written gets exactly the name given, see newFilePath().
 
 enum class TextEncoding {
-    Detect, ///< UTF-8 if the file begins with its byte-order mark or "Encoding=UTF-8", else Windows-1252
+    /// UTF-8 if the file begins with its byte-order mark or "Encoding=UTF-8", or if its bytes are valid UTF-8, which
+    /// other text with accents hardly ever is. Else Windows-1252.
+    Detect,
     Utf8,
 };
 
@@ -26,7 +28,7 @@ QString decodeText(QByteArrayView bytes, TextEncoding encoding);
 
 /// A file's text, "" when it can't be read.
 QString ReadTextFileBytes(const QString &path, TextEncoding encoding);
-/// For scripts and the like: detects the encoding and drops a line break at the beginning, as after "Encoding=UTF-8".
+/// For scripts and the like: detects the encoding.
 QString ReadTextFile(const QString &path);
 /// A file's lines, whatever their line breaks. A break at the end gives a last, empty line; an empty or missing
 /// file gives none. Reads only so many characters if \a mostCharacters is above 0.
@@ -36,6 +38,7 @@ QStringList readLines(const QString &path, TextEncoding encoding, qsizetype most
 QString fromAnsi(QByteArrayView bytes);
 /// Characters that Windows-1252 lacks become "?".
 QByteArray toAnsi(QStringView text);
+/// Whether a file in Windows-1252 gives this text again when its encoding is detected.
 bool fitsAnsi(QStringView text);
 /// For other programs: Windows-1252, or marked UTF-8 when a character doesn't fit.
 QByteArray toAnsiOrUtf8(const QString &text);

@@ -38,17 +38,22 @@ TEST_F(Files, KnowTheirEncoding)
         {"ENCODING=utf-8\xC3\xA4", TextEncoding::Detect, u"\u00E4"_qs},
         {"encoding=x\xE4\x80", TextEncoding::Detect, u"encoding=x\u00E4\u20AC"_qs},
         {"\xC3\xA4", TextEncoding::Utf8, u"\u00E4"_qs},
-        {"\xC3\xA4", TextEncoding::Detect, u"\u00C3\u00A4"_qs},
+        {"\xC3\xA4", TextEncoding::Detect, u"\u00E4"_qs},
+        {"\xC3\xA4\xE4", TextEncoding::Detect, u"\u00C3\u00A4\u00E4"_qs},
         {"", TextEncoding::Detect, u""_qs},
     };
-    for (const QByteArray lineBreak : {"\r\n", "\n", "\r"}) { // scripts from any editor
-        ASSERT_TRUE(writeFile(path(u"x.txt"_qs), "Encoding=UTF-8" + lineBreak + "'VBScript" + lineBreak));
-        EXPECT_TRUE(ReadTextFile(path(u"x.txt"_qs)).startsWith(u"'VBScript"));
-    }
     for (const auto &[bytes, encoding, expected] : cases) {
         ASSERT_TRUE(writeFile(path(u"x.txt"_qs), bytes));
         EXPECT_EQ(ReadTextFileBytes(path(u"x.txt"_qs), encoding), expected);
     }
+}
+
+TEST_F(Files, InAnsiGiveTheirTextAgain)
+{
+    for (const QStringView text : {u"M\u00E4rz", u"plain", u"\u20AC"})
+        EXPECT_TRUE(fitsAnsi(text)) << text.toUtf8().constData();
+    for (const QStringView text : {u"\u0416", u"\u00C3\u00BC"}) // the latter would be read as an u with dots
+        EXPECT_FALSE(fitsAnsi(text)) << text.toUtf8().constData();
 }
 
 TEST_F(Files, GiveTheirLines)
