@@ -420,8 +420,22 @@ void readIntoDocument(const QString &rtf, QTextDocument &document)
 
 namespace {
 
+/// Other programs hand on photographs as they were taken.
+QVariant fittingPicture(const QVariant &kept)
+{
+    const QString group = kept.toString();
+    constexpr qsizetype large = 500'000;
+    if (group.size() < large || !(group.startsWith(u"{\\pict") || group.startsWith(u"{\\*\\shppict")))
+        return kept;
+    const RichPicture picture = readPicture(group);
+    const QString fitting = pictureGroup(picture.data, picture.size * pixelsPerTwip);
+    return fitting.isEmpty() || fitting.size() > group.size() ? kept : fitting;
+}
+
+QVariant asItIs(const QVariant &kept) { return kept; }
+
 /// Fragments leave their pictures behind.
-void copyPictures(const QTextDocument &from, QTextDocument &to, const QTextDocument &names)
+void copyPictures(const QTextDocument &from, QTextDocument &to, const QTextDocument &names, QVariant (*groupOf)(const QVariant &) = asItIs)
 {
     for (QTextBlock block = names.begin(); block.isValid(); block = block.next()) {
         for (auto part = block.begin(); !part.atEnd(); ++part) {
@@ -431,7 +445,7 @@ void copyPictures(const QTextDocument &from, QTextDocument &to, const QTextDocum
                 continue;
             to.addResource(QTextDocument::ImageResource, name, from.resource(QTextDocument::ImageResource, name));
             if (name.scheme() == pictureScheme)
-                to.addResource(QTextDocument::UserResource, groupAddress(name), from.resource(QTextDocument::UserResource, groupAddress(name)));
+                to.addResource(QTextDocument::UserResource, groupAddress(name), groupOf(from.resource(QTextDocument::UserResource, groupAddress(name))));
         }
     }
 }
@@ -443,7 +457,7 @@ void insertRichText(QTextCursor cursor, const QString &rtf)
     QTextDocument part;
     part.setDefaultFont(cursor.document()->defaultFont());
     readIntoDocument(rtf, part);
-    copyPictures(part, *cursor.document(), part);
+    copyPictures(part, *cursor.document(), part, fittingPicture);
     cursor.insertFragment(QTextDocumentFragment(&part));
 }
 

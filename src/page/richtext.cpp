@@ -190,6 +190,8 @@ private:
         }
         if (name == u"stylesheet")
             takeStandardFont();
+        if (RichWords::has(RichWords::drawnGroups, name)) // a text may begin with a picture
+            m_isHead = m_isSetup = false;
         std::vector<RichRun> &runs = m_result.back().runs;
         const bool isOldTwin = name == u"nonshppict"; // the same picture once more, for older programs
         if (isOldTwin && !runs.empty() && !runs.back().object.isEmpty())

@@ -101,6 +101,11 @@ struct RichPicture
 
 RichPicture readPicture(QStringView group);
 
+/// Writes a picture. A large one gets the size of a page, and no more points than are seen there.
+/// The size is in pixels; 0 follows from the picture. Empty when the picture can't be read.
+QString pictureGroup(QByteArray file, QSizeF size);
+QString pictureGroup(const QImage &image, QSizeF size);
+
 /// Breaks the text at its line ends and leaves the rest alone.
 RichText readPlainText(QStringView text, const TextFormat &format);
 

@@ -17,6 +17,9 @@ constexpr QStringView skippedGroups[] = {
     u"title", u"xe",
 };
 
+/// Those of them that are seen in the text.
+constexpr QStringView drawnGroups[] = {u"object", u"pict", u"shp", u"shppict"};
+
 /// Written anew, or of no use to another program.
 constexpr QStringView droppedGroups[] = {
     u"generator", u"listoverridetable", u"listtable", u"nesttableprops", u"nonesttables", u"pn", u"pnseclvl",

@@ -3,7 +3,6 @@
 #include "codepages.h"
 #include "richproperties.h"
 
-#include <QBuffer>
 #include <QImage>
 #include <QTextBlock>
 #include <QTextCursor>
@@ -264,24 +263,9 @@ private:
             return;
         }
         const QVariant resource = m_document.resource(QTextDocument::ImageResource, name);
-        const bool isFile = resource.metaType() == QMetaType::fromType<QByteArray>();
-        const QImage image = isFile ? QImage::fromData(resource.toByteArray()) : resource.value<QImage>(); // of a pixmap, too
-        if (image.isNull())
-            return;
-        QByteArray bytes = isFile ? resource.toByteArray() : QByteArray();
-        const bool isPhotograph = bytes.startsWith("\xFF\xD8\xFF");
-        if (!isPhotograph && !bytes.startsWith("\x89PNG")) {
-            bytes.clear();
-            QBuffer buffer(&bytes);
-            image.save(&buffer, "PNG");
-        }
-        const QSizeF size(format.width() > 0 ? format.width() : image.width(),
-                          format.height() > 0      ? format.height()
-                              : format.width() > 0 ? image.height() * format.width() / image.width()
-                                                   : image.height());
-        m_body += u"{\\pict"_qs + (isPhotograph ? u"\\jpegblip"_qs : u"\\pngblip"_qs) + number(u"\\picw", image.width())
-            + number(u"\\pich", image.height()) + number(u"\\picwgoal", twips(size.width())) + number(u"\\pichgoal", twips(size.height()))
-            + u' ' + QString::fromLatin1(bytes.toHex()) + u'}';
+        const QSizeF size(format.width(), format.height());
+        m_body += resource.metaType() == QMetaType::fromType<QByteArray>() ? pictureGroup(resource.toByteArray(), size)
+                                                                           : pictureGroup(resource.value<QImage>(), size); // of a pixmap, too
     }
 
     // Lists. Their marks stand before the text as well, for readers that don't count.

@@ -166,7 +166,7 @@ TraitLine TraitLine::of(const clsItem &item, bool inSteps)
         line.text += u", "_qs + bare;
     line.text += tags;
     if (type != ItemTypes::Attribute && !categories.isEmpty())
-        line.text += tag(u"cat"_qs, categories);
+        line.text += u", "_qs + tag(u"cat"_qs, categories).sliced(1);
     line.modifiers = modifiersText(item);
     return line;
 }

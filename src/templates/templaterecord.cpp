@@ -2,6 +2,8 @@
 
 #include "datafilewriting.h"
 #include "itemtypes.h"
+#include "kivsystem.h"
+#include "numbers.h"
 #include "prompts.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -168,6 +170,10 @@ QString TemplateRecord::problem() const
 {
     if (isBlank(name) || name == u"Name Here")
         return u"You must enter a name for the template. This template was NOT saved."_qs;
+    for (const TraitAndValue &bonus : gives) {
+        if (!isBlank(bonus.trait) && isBlank(bonus.value))
+            return u"The bonus to '%1' is empty. This template was NOT saved."_qs.arg(trimBlanks(bonus.trait));
+    }
     for (qsizetype i = 0; i < selections.size(); ++i) {
         const SelectionRecord &selection = selections[i];
         const bool hasTraits = std::ranges::any_of(selection.rows, [](const auto &row) { return !isBlank(row.trait); });
@@ -176,6 +182,30 @@ QString TemplateRecord::problem() const
         };
         if (!hasTraits && (std::ranges::any_of(selection.points, demands) || std::ranges::any_of(selection.items, demands)))
             return u"Trait Selection Block %1 wants the user to pick something, but lists no traits. This template was NOT saved."_qs.arg(i + 1);
+    }
+    return {};
+}
+
+static bool costsPoints(const QString &trait, const KIVSystem &library)
+{
+    const ItemReference reference = ParseItemReference(StripBraces(trimBlanks(trait)));
+    const int type = TypeIndexFromPrefix(reference.prefix);
+    if (type == ItemTypes::Skill || type == ItemTypes::Spell)
+        return true;
+    const clsSystemItem *item = library.Items.at(library.ItemPositionByNameAndExt(trimBlanks(reference.rest), type));
+    return item && item->ItemType() != ItemTypes::Equipment && leadingNumber(item->TagItem(u"cost")) != 0;
+}
+
+QString TemplateRecord::doubt(const KIVSystem &library) const
+{
+    for (qsizetype i = 0; i < selections.size(); ++i) {
+        const SelectionRecord &selection = selections[i];
+        if (std::ranges::any_of(selection.points, [](const PickLimit &limit) { return limit.qualifier != PickLimit::None; }))
+            continue; // without a limit it wants exactly 0
+        const auto row = std::ranges::find_if(selection.rows, [&](const auto &r) { return costsPoints(r.trait, library); });
+        if (row != selection.rows.end())
+            return u"Trait Selection Block %1 doesn't say how many points are wanted. That means none, so the user can't pick '%2', which costs points."_qs
+                .arg(QString::number(i + 1), trimBlanks(row->trait));
     }
     return {};
 }

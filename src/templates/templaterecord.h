@@ -3,6 +3,7 @@
 #include <QList>
 #include <QString>
 
+class KIVSystem;
 class Prompts;
 
 /// A trait and the value that goes with it: "AD:Luck" and "=1". What they mean is up to the block.
@@ -70,6 +71,8 @@ struct TemplateRecord
 
     /// What keeps it from being saved, in words for its author; empty when nothing does.
     QString problem() const;
+    /// What it says, but its author hardly means: a selection whose traits can't be picked. Empty when there is nothing.
+    QString doubt(const KIVSystem &library) const;
     /// The entry of a data file.
     QString text() const;
     bool save(const QString &path, Prompts &prompts) const;

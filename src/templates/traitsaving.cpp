@@ -24,10 +24,14 @@ static QString readBackKey(const clsItem &item)
     return QString::number(item.ItemType()) + writtenName(item.Name(), item.NameExt());
 }
 
-void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts)
+void SaveItemsToDataFile(const QList<clsItem *> &chosen, Prompts &prompts)
 {
     constexpr QStringView sections[] = {u"", u"[Attributes]", u"[Advantages]", u"[Disadvantages]", u"[Quirks]", u"[Perks]",
                                         u"[Skills]", u"[Spells]", u"[Equipment]", u"[Templates]"};
+    QList<clsItem *> items;
+    std::ranges::copy_if(chosen, std::back_inserter(items), [](const clsItem *item) { return !isLeftOut(*item); });
+    if (items.isEmpty())
+        return prompts.report(Prompts::Severity::Information, u"There is nothing to save: traits that are disabled don't go into data files."_qs);
     const QString path = SaveItemsGetFilename(prompts);
     if (path.isEmpty())
         return;
@@ -40,7 +44,7 @@ void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts)
     for (int type = 1; type < ItemTypes::Count; ++type) {
         bool isFirst = true;
         for (clsItem *item : items) {
-            if (item->ItemType() != type || isLeftOut(*item))
+            if (item->ItemType() != type)
                 continue;
             if (std::exchange(isFirst, false)) {
                 lines += {QString(), sections[type].toString()};
@@ -58,6 +62,8 @@ void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts)
         if (!item->Mods.isEmpty())
             item->DeleteTag(u"initmods"); // the modifiers are there now
     }
+    prompts.report(Prompts::Severity::Information,
+                   u"Saved in '%1'. Once this file belongs to your data set, Load Now in Tools > Options... brings what it holds into the lists."_qs.arg(path));
 }
 
 // Characters as templates
@@ -146,7 +152,7 @@ QString attributeEntry(const KIVCharacter &character, const clsItem &attribute, 
     const QString target = u"ST:"_qs + attribute.FullName();
     return u'{' + (isPenalty ? u"DI:"_qs : u"AD:"_qs) + nameField(name) + u", "_qs
         + (isSize ? u"0"_qs : NumToText4(attribute.Points.toDouble())) + u", gives("_qs + (bonus >= 0 ? u"+"_qs : QString())
-        + NumToText4(bonus) + u" to "_qs + (target.contains(u',') ? u'"' + target + u'"' : target) + u")}"_qs;
+        + (isSize ? NumToText4(bonus) : NumToText1(bonus)) + u" to "_qs + (target.contains(u',') ? u'"' + target + u'"' : target) + u")}"_qs;
 }
 
 /// Its traits are listed themselves; what it gave besides goes on as a trait of its own.
@@ -196,11 +202,13 @@ QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions
                 creates += QString(10, u' ') + prefix + withoutBringing(line.text) + u'}' + rest;
         }
     }
+    QStringList size;
     for (const clsItem &attribute : character.ItemsByType[ItemTypes::Attribute]) {
         const bool isSize = attribute.lowerName() == u"size modifier";
         if (isSize ? attribute.Level != 0 : attribute.Points != Money())
-            creates += QString(10, u' ') + attributeEntry(character, attribute, isSize);
+            (isSize ? size : creates) += QString(10, u' ') + attributeEntry(character, attribute, isSize);
     }
+    creates += size;
     for (const clsItem &held : character.ItemsByType[ItemTypes::Template]) {
         if (const QString bonuses = held.TagItem(u"gives"); !bonuses.isEmpty() && !isLeftOut(held))
             creates += QString(10, u' ') + bonusesOfTemplate(held, bonuses);

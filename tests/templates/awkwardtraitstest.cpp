@@ -59,7 +59,11 @@ struct Quiet : TraitPrompts
 {
     QString path;
     QStringList told;
-    void report(Severity, const QString &text, const QString &) override { told += text; }
+    void report(Severity severity, const QString &text, const QString &) override
+    {
+        if (severity != Severity::Information)
+            told += text;
+    }
     Answer confirm(const QString &, const QString &) override { return Answer::Yes; }
     QStringList pickFiles(FileQuestion &) override { return {path}; }
 };

@@ -26,8 +26,9 @@ struct YesPrompts : TraitPrompts
 {
     QString path;
     QStringList told;
+    QStringList news;
     QStringList pickFiles(FileQuestion &) override { return {path}; }
-    void report(Severity, const QString &text, const QString &) override { told += text; }
+    void report(Severity severity, const QString &text, const QString &) override { (severity == Severity::Information ? news : told) += text; }
     Answer confirm(const QString &, const QString &) override { return Answer::Yes; }
 };
 
@@ -220,6 +221,34 @@ TEST_F(Templates, ATemplateJoinsTheSectionOfItsKindAndLeavesTheRestAlone)
     DataFileReader(again).read(ReadTextFile(path), path);
     EXPECT_EQ(again.Items.item(u"6Juggling")->Category(), u"Old");
     EXPECT_EQ(again.Items.item(u"9Guard, Night")->TagItem(u"adds"), u"{AD:Luck}=2");
+}
+
+TEST_F(Templates, SayWhatTheirAuthorsOverlook)
+{
+    TemplateRecord record;
+    record.name = u"Guard"_qs;
+    record.gives = {{u"ST:ST"_qs, u" "_qs}};
+    EXPECT_TRUE(record.problem().contains(u"ST:ST"));
+    record.gives.clear();
+
+    record.selections.append(SelectionRecord{.rows = {{u"EQ:Hemp Rope"_qs, {}, {}}, {u"SK:Climbing"_qs, {}, {}}}});
+    EXPECT_EQ(record.doubt(library), u"");
+    record.selections[0].points[0].qualifier = PickLimit::None;
+    EXPECT_TRUE(record.doubt(library).contains(u"SK:Climbing"));
+    record.selections[0].rows.removeLast();
+    EXPECT_EQ(record.doubt(library), u"");
+}
+
+TEST_F(Templates, DisabledTraitsLeaveNothingToSave)
+{
+    clsItem item;
+    item.setItemType(ItemTypes::Skill);
+    item.setNames(u"Bow"_qs, {});
+    item.setTagItem(u"disabled", u"yes"_qs);
+    prompts.path = folder.filePath(u"new.qdf"_qs);
+    SaveItemsToDataFile({&item}, prompts);
+    EXPECT_THAT(prompts.news, testing::ElementsAre(testing::Truly([](const QString &text) { return text.contains(u"nothing to save"); })));
+    EXPECT_FALSE(QFile::exists(prompts.path));
 }
 
 struct FileCase

@@ -2,6 +2,7 @@
 #include "files/characterfile.h"
 #include "loadouts.h"
 #include "notesdialog.h"
+#include "numbers.h"
 #include "personwindows.h"
 #include "protection.h"
 #include "richtext.h"
@@ -235,6 +236,75 @@ TEST(NotesDialog, TakesOnlyPicturesBesideThePageFromTheDisk)
         dialog.findChild<QTabWidget *>()->currentWidget()->findChild<RichTextBox *>()->paste();
         EXPECT_EQ(dialog.notes().contains(u"\\pict"), comes) << qPrintable(page + u' ' + picture);
         EXPECT_EQ(dialog.notes().contains(u"a dot"), !comes) << qPrintable(dialog.notes());
+    }
+}
+
+TEST(NotesDialog, TypesIntoTheTextOfTheNewTab)
+{
+    NotesDialog dialog({}, {}, NotesDialog::Notes, nullptr);
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    QTest::keyClick(dialog.focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
+    QTest::keyClicks(dialog.focusWidget(), u"Third son"_qs);
+    EXPECT_EQ(plainTextFromRtf(dialog.description()).trimmed(), u"Third son");
+}
+
+TEST(NotesDialog, TakesSizesAsTheyAreTyped)
+{
+    const struct { QString typed; double size; } cases[] = {{u"10,5"_qs, 10.5}, {u"14 pt"_qs, 14}, {u"100"_qs, 72}, {u"3"_qs, 8}, {{}, 11}, {u"big"_qs, 11}};
+    for (const auto &[typed, size] : cases) {
+        NotesDialog dialog({}, u"old"_qs, NotesDialog::Notes, nullptr);
+        auto *editor = dialog.findChild<QTabWidget *>()->currentWidget();
+        editor->findChild<RichTextBox *>()->selectAll();
+        auto *field = editor->findChild<QComboBox *>(u"cmbFontSizes"_qs)->lineEdit();
+        field->setText(typed);
+        QTest::keyClick(field, Qt::Key_Return);
+        EXPECT_EQ(editor->findChild<RichTextBox *>()->currentFont().pointSizeF(), size) << qPrintable(typed);
+        EXPECT_EQ(field->text(), regionalText(size));
+    }
+}
+
+static QString pasted(QMimeData *data)
+{
+    NotesDialog dialog({}, u"old"_qs, NotesDialog::Notes, nullptr);
+    QGuiApplication::clipboard()->setMimeData(data);
+    dialog.findChild<QTabWidget *>()->currentWidget()->findChild<RichTextBox *>()->paste();
+    return dialog.notes();
+}
+
+/// Mails are made of tables in tables. Qt's time for them doubles with each level.
+TEST(NotesDialog, TakesTablesInTables)
+{
+    auto *mail = new QMimeData;
+    QString text = u"deep"_qs;
+    for (int level = 0; level < 40; ++level)
+        text = u"<table><tr><td>"_qs + text + u"</td></tr></table>"_qs;
+    mail->setHtml(text);
+    EXPECT_THAT(plainTextFromRtf(pasted(mail)).toStdString(), testing::HasSubstr("deep"));
+}
+
+TEST(NotesDialog, KeepsPhotographsAtTheSizeOfAPage)
+{
+    QImage photograph(3000, 2000, QImage::Format_RGB32);
+    for (int y = 0; y < photograph.height(); ++y) {
+        for (int x = 0; x < photograph.width(); ++x)
+            photograph.setPixel(x, y, qRgb(x * y % 61 + x / 30, x % 17 + y / 20, (x + y) % 23 + 90));
+    }
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"a photo.jpg"_qs);
+    ASSERT_TRUE(photograph.save(path, nullptr, 100));
+    auto *copied = new QMimeData;
+    copied->setImageData(photograph);
+    auto *dropped = new QMimeData;
+    dropped->setUrls({QUrl::fromLocalFile(path)});
+    auto *written = new QMimeData;
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    written->setData(u"text/rtf"_qs, "{\\rtf1 {\\pict\\jpegblip\\picwgoal30000\\pichgoal20000 " + file.readAll().toHex() + "}\\par }");
+    for (QMimeData *data : {copied, dropped, written}) {
+        const QString notes = pasted(data);
+        EXPECT_TRUE(notes.contains(u"\\picw1200\\pich800\\picwgoal9000\\pichgoal6000 ")) << qPrintable(notes.left(300));
+        EXPECT_LT(notes.size(), 1'500'000);
     }
 }
 

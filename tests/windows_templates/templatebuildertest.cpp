@@ -17,6 +17,8 @@
 #include <QListWidget>
 #include <QMdiArea>
 #include <QPushButton>
+#include <QSpinBox>
+#include <QTest>
 
 #include <gmock/gmock.h>
 
@@ -130,6 +132,19 @@ TEST_F(TemplateBuilderTest, NamesThatReadLikeClausesStayNames)
     character.RecalculateAll();
     EXPECT_EQ(character.findItem(name)->Level, before + 1) << "a new one, which took the place of the former";
     EXPECT_TRUE(character.ItemNeedsCheck(*character.findItem(u"Recluse"_qs), nullptr, true));
+}
+
+TEST_F(TemplateBuilderTest, LimitsOfASelectionRoundWhatIsTyped)
+{
+    const struct { QString typed; int value; } cases[] = {{u"2.5"_qs, 2}, {u"3,5"_qs, 4}, {u"12 or so"_qs, 12}, {u"9999999999"_qs, 2147483647}, {{}, 0}};
+    builder->findChild<QPushButton *>(u"btnNewSelection"_qs)->click();
+    auto *box = builder->findChild<QSpinBox *>();
+    for (const auto &[typed, value] : cases) {
+        box->selectAll();
+        QTest::keyClick(box, Qt::Key_Delete);
+        QTest::keyClicks(box, typed);
+        EXPECT_EQ(box->value(), value) << typed.toStdString();
+    }
 }
 
 TEST_F(TemplateBuilderTest, PrerequisitesMoveInRuns)

@@ -95,7 +95,7 @@ QColor wrongColour(const QPalette &palette)
     return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00);
 }
 
-QColor ownFileColour(const QPalette &palette)
+QColor greenRowColour(const QPalette &palette)
 {
     return isDark(palette) ? QColor(0x1e, 0x4a, 0x1e) : QColor(0xc0, 0xff, 0xc0);
 }

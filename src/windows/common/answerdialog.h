@@ -49,7 +49,7 @@ bool isDark(const QPalette &palette);
 /// Red that can be read on the palette's windows, for what isn't as it must be.
 QColor wrongColour(const QPalette &palette);
 /// The background of what the user made, among what ships with the program.
-QColor ownFileColour(const QPalette &palette);
+QColor greenRowColour(const QPalette &palette);
 
 /// A size that holds so many characters and lines in the widget's font, but not more than the screen shows.
 QSize sizeForText(const QWidget &widget, int characters, int lines);

@@ -1,5 +1,7 @@
 #include "richtexteditor.h"
 
+#include "numbers.h"
+#include "picturefile.h"
 #include "pictures.h"
 #include "richdocument.h"
 
@@ -16,14 +18,13 @@
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QShortcut>
 #include <QSignalBlocker>
 #include <QTextBlock>
-#include <QTextDocumentFragment>
 #include <QTimer>
 #include <QToolButton>
 #include <QUrl>
-#include <QUuid>
 #include <QVBoxLayout>
 
 namespace {
@@ -67,11 +68,6 @@ protected:
 private:
     QTextDocument m_text;
 };
-
-QUrl newPictureName()
-{
-    return QUrl(u"pasted:"_qs + QUuid::createUuid().toString(QUuid::WithoutBraces));
-}
 
 /// A copied page reads nothing from this computer but pictures, and only if it lies there itself: those in its own folder.
 /// Any other one could name the user's files, pipes that never end, or the folders of strange servers.
@@ -122,6 +118,20 @@ bool isPictureAlone(const QMimeData &source)
     return text.remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();
 }
 
+/// As file managers drag and copy them. Nothing unless all files are pictures.
+QList<QImage> pictureFiles(const QMimeData &source)
+{
+    QList<QImage> pictures;
+    for (const QUrl &address : source.urls()) {
+        const bool isFile = address.isLocalFile() && address.host().isEmpty() && QFileInfo(address.toLocalFile()).isFile();
+        const QImage picture = isFile ? loadPicture(address.toLocalFile()) : QImage();
+        if (picture.isNull())
+            return {};
+        pictures += picture;
+    }
+    return pictures;
+}
+
 } // namespace
 
 bool RichTextBox::canInsertFromMimeData(const QMimeData *source) const
@@ -139,22 +149,37 @@ void RichTextBox::focusInEvent(QFocusEvent *event)
         QTimer::singleShot(0, this, &QTextEdit::selectAll); // a click still puts the cursor somewhere
 }
 
+/// What is pasted goes in as it will be saved: without tables in tables, whose layout Qt never ends, and with pictures of the
+/// size of a page.
 void RichTextBox::insertFromMimeData(const QMimeData *source)
 {
-    const QByteArray rtf = richText(*source);
-    const QImage image = rtf.isEmpty() && isPictureAlone(*source) ? source->imageData().value<QImage>() : QImage();
-    if (!rtf.isEmpty()) {
+    if (const QByteArray rtf = richText(*source); !rtf.isEmpty()) {
         insertRichText(textCursor(), QString::fromLatin1(rtf));
-    } else if (!image.isNull()) {
-        const QUrl name = newPictureName();
-        document()->addResource(QTextDocument::ImageResource, name, image);
-        textCursor().insertImage(name.toString());
+    } else if (isPictureAlone(*source)) {
+        insertPictures({source->imageData().value<QImage>()});
     } else if (source->hasHtml()) {
         insertWebText(*source);
+    } else if (const QList<QImage> pictures = pictureFiles(*source); !pictures.isEmpty()) {
+        insertPictures(pictures);
     } else {
         return QTextEdit::insertFromMimeData(source);
     }
     ensureCursorVisible();
+}
+
+void RichTextBox::insertPictures(const QList<QImage> &pictures)
+{
+    QTextDocument text;
+    QTextCursor cursor(&text);
+    for (const QImage &picture : pictures)
+        cursor.insertImage(picture);
+    insertDocument(text);
+}
+
+void RichTextBox::insertDocument(QTextDocument &text)
+{
+    text.setDefaultFont(document()->defaultFont());
+    insertRichText(textCursor(), rtfFromDocument(text));
 }
 
 /// A picture that is out of reach becomes a link to it.
@@ -170,17 +195,12 @@ void RichTextBox::insertWebText(const QMimeData &source)
     }
     // From behind, as a link is longer than a picture.
     for (auto picture = pictures.rbegin(); picture != pictures.rend(); ++picture) {
-        QTextImageFormat format = picture->charFormat().toImageFormat();
+        const QTextImageFormat format = picture->charFormat().toImageFormat();
+        if (!page.resource(QTextDocument::ImageResource, QUrl(format.name())).isNull())
+            continue;
         QTextCursor place(&page);
         place.setPosition(picture->position());
         place.setPosition(picture->position() + picture->length(), QTextCursor::KeepAnchor);
-        if (const QVariant data = page.resource(QTextDocument::ImageResource, QUrl(format.name())); !data.isNull()) {
-            const QUrl name = newPictureName();
-            document()->addResource(QTextDocument::ImageResource, name, data);
-            format.setName(name.toString());
-            place.setCharFormat(format);
-            continue;
-        }
         const QUrl address = page.addressOf(format.name());
         const QString name = format.stringProperty(QTextFormat::ImageAltText);
         QTextCharFormat link;
@@ -193,7 +213,7 @@ void RichTextBox::insertWebText(const QMimeData &source)
         link.setFontUnderline(true);
         place.insertText(name.isEmpty() ? address.fileName() : name, link);
     }
-    textCursor().insertFragment(QTextDocumentFragment(&page));
+    insertDocument(page);
 }
 
 QMimeData *RichTextBox::createMimeDataFromSelection() const
@@ -323,10 +343,15 @@ void RichTextEditor::apply(const QTextCharFormat &format)
     showFormat();
 }
 
+/// "14 pt" is a size, too.
 void RichTextEditor::setSize(const QString &text)
 {
+    static const QRegularExpression number(u"^\\s*[-\\d.,]+"_qs, QRegularExpression::UseUnicodePropertiesOption);
+    const std::optional<double> size = typedNumber(number.match(text).captured());
+    if (!size)
+        return showFormat();
     QTextCharFormat format;
-    format.setFontPointSize(std::clamp(text.toDouble(), 8.0, 72.0));
+    format.setFontPointSize(std::clamp(*size, 8.0, 72.0));
     apply(format);
 }
 
@@ -390,7 +415,7 @@ void RichTextEditor::showFormat()
     const QSignalBlocker silentSizes(m_sizes);
     m_fonts->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).family() == first.family(); }) ? first.family() : QString());
     m_sizes->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).pointSizeF() == first.pointSizeF(); })
-                             ? QString::number(qRound(first.pointSizeF()))
+                             ? regionalText(roundHalfEven(first.pointSizeF(), 1))
                              : QString());
     m_styles[0]->setChecked(all([](const QTextCharFormat &f) { return f.fontWeight() > QFont::Medium; }));
     m_styles[1]->setChecked(all([](const QTextCharFormat &f) { return f.fontItalic(); }));

@@ -23,7 +23,9 @@ protected:
     QMimeData *createMimeDataFromSelection() const override;
 
 private:
+    void insertPictures(const QList<QImage> &pictures);
     void insertWebText(const QMimeData &source);
+    void insertDocument(QTextDocument &text);
 };
 
 /// Edits a rich text (RTF): fonts, sizes, styles, undo.

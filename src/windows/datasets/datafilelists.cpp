@@ -25,7 +25,7 @@ static void showEntries(EntryList &list, const QList<DataFileEntry> &entries)
         auto *row = new QListWidgetItem(picture(entry.isMissing ? u"stop"_qs : entry.isUsers ? kind + u"_user"_qs : kind), entry.name, &list);
         row->setToolTip(QDir::toNativeSeparators(entry.path).toHtmlEscaped());
         if (entry.isUsers && !entry.isMissing)
-            row->setBackground(ownFileColour(list.palette()));
+            row->setBackground(greenRowColour(list.palette()));
     }
     list.verticalScrollBar()->setValue(top);
 }

@@ -94,7 +94,7 @@ void DataSetPage::showFiles()
         const QString full = ResolveAliasPath(PathKind::DataFiles, ships ? BareName::InSystemFolder : BareName::InUserFolder, entry);
         row->setToolTip(0, QDir::toNativeSeparators(full).toHtmlEscaped());
         for (int column = 0; column < 2 && !ships; ++column)
-            row->setBackground(column, ownFileColour(palette()));
+            row->setBackground(column, greenRowColour(palette()));
     }
     const bool isInUse = std::ranges::equal(paths, m_desk.program.library->dataFiles, {}, {}, &DataFile::path);
     m_state->setText(isInUse ? tr("These files are in use.") : tr("These files are not in use yet. Press Load Now."));

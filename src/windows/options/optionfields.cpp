@@ -3,6 +3,7 @@
 #include "answerdialog.h"
 #include "numbers.h"
 #include "quietfields.h"
+#include "wholenumberbox.h"
 #include "wrappingbutton.h"
 
 #include <QFormLayout>
@@ -12,11 +13,6 @@
 #include <QLineEdit>
 
 #include <algorithm>
-
-int typedWhole(const QString &text, int least, int most)
-{
-    return int(std::clamp<double>(roundHalfEven(leadingNumber(text)), least, most));
-}
 
 namespace {
 

@@ -57,8 +57,5 @@ private:
     std::vector<Field> m_fields;
 };
 
-/// The whole number that a text begins with, halves to the even neighbour, and the nearest that fits.
-int typedWhole(const QString &text, int least, int most);
-
 void addHeading(QFormLayout &form, const QString &text);
 void addNote(QFormLayout &form, const QString &text);

@@ -35,6 +35,7 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
     layout->addLayout(buttons);
     resize(sizeForText(*this, 100, 30));
     m_tabs->currentWidget()->setFocus();
+    connect(m_tabs, &QTabWidget::currentChanged, this, [this] { m_tabs->currentWidget()->setFocus(); });
 }
 
 QString NotesDialog::description() const

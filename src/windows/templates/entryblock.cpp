@@ -42,9 +42,11 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     for (const Column &column : columns) {
         if (!column.before.isEmpty())
             headings->addSpacing(fontMetrics().horizontalAdvance(column.before) + rowSpacing);
-        auto *heading = new QLabel(column.heading);
-        heading->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred); // as wide as the boxes below
-        headings->addWidget(heading, column.share);
+        auto *heading = plainLabel(column.heading);
+        QSizePolicy policy(QSizePolicy::Ignored, QSizePolicy::Preferred); // as wide as the boxes below
+        policy.setHeightForWidth(true);
+        heading->setSizePolicy(policy);
+        headings->addWidget(heading, column.share, Qt::AlignBottom);
     }
     const std::unique_ptr<QToolButton> removing(toolButton(u"delete"_qs, {}));
     headings->addSpacing(removing->sizeHint().width());
@@ -157,6 +159,7 @@ void EntryBlock::addRow(const QStringList &texts)
     layout->addWidget(removing);
     m_rowLayout->addWidget(row.widget);
     m_rows += row;
+    colourRows();
     m_headings->show();
     Q_EMIT edited();
 }
@@ -166,8 +169,20 @@ void EntryBlock::remove(QWidget *widget)
     widget->hide();
     widget->deleteLater(); // one of its buttons was clicked
     m_rows.removeIf([widget](const Row &row) { return row.widget == widget; });
+    colourRows();
     m_headings->setVisible(!m_rows.isEmpty());
     Q_EMIT edited();
+}
+
+/// Every second row is green, so that the eye stays in its line.
+void EntryBlock::colourRows()
+{
+    for (qsizetype i = 0; i < m_rows.size(); ++i) {
+        QPalette colours;
+        if (i % 2 == 1)
+            colours.setColor(QPalette::Base, greenRowColour(palette())); // of the boxes
+        m_rows[i].widget->setPalette(colours);
+    }
 }
 
 void EntryBlock::setRows(const QList<QStringList> &rows)

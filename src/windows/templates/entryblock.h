@@ -65,6 +65,7 @@ private:
     qsizetype separatorOf(const QString &text) const;
     static QString textOf(const QWidget *box);
     void remove(QWidget *row);
+    void colourRows();
 
     QList<Column> m_columns;
     QStringList m_separators;

@@ -2,13 +2,13 @@
 
 #include "entryblock.h"
 #include "quietfields.h"
+#include "wholenumberbox.h"
 
 #include <QComboBox>
 #include <QFormLayout>
 #include <QHBoxLayout>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QSpinBox>
 #include <QVBoxLayout>
 
 #include <limits>
@@ -52,7 +52,7 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
 
 SelectionBlock::Limit SelectionBlock::makeLimit(const PickLimit &limit, const QString &name)
 {
-    const Limit made{new QComboBox, new QSpinBox};
+    const Limit made{new QComboBox, new WholeNumberBox};
     made.qualifier->addItems({QString(), u"at least"_qs, u"exactly"_qs, u"upto"_qs});
     made.qualifier->setCurrentIndex(limit.qualifier);
     made.qualifier->setAccessibleName(name);

@@ -487,6 +487,9 @@ bool TemplateBuilder::save()
         m_desk.prompts.report(Prompts::Severity::Warning, problem);
         return false;
     }
+    if (const QString doubt = made.doubt(*m_desk.program.library); !doubt.isEmpty()
+        && m_desk.prompts.ask({doubt + u' ' + tr("Save the template all the same?"), windowTitle()}) != Prompts::Answer::Yes)
+        return false;
     QString &lastFile = m_desk.program.config.CurCustomDataFile;
     const QString path = pickDataFile(m_desk.prompts, lastFile.isEmpty() ? u"My Custom Data"_qs : lastFile);
     if (path.isEmpty())
@@ -501,9 +504,13 @@ bool TemplateBuilder::save()
 
 bool TemplateBuilder::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::FocusIn) {
-        m_help->setText(watched->property("help").toString());
-        if (watched == m_description && static_cast<QFocusEvent *>(event)->reason() != Qt::MouseFocusReason)
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
+        const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
+        if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason)
+            return false; // the field is still the one
+        const bool isLeft = event->type() == QEvent::FocusOut;
+        m_help->setText(isLeft ? QString() : watched->property("help").toString());
+        if (watched == m_description && !isLeft && reason != Qt::MouseFocusReason)
             m_description->selectAll();
     }
     return QWidget::eventFilter(watched, event);
