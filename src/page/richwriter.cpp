@@ -325,11 +325,14 @@ private:
 
     // Tables
 
+    /// Mails hold their text and their tables in tables of one column, which nobody sees.
+    static bool isFrameOnly(const QTextTable &table) { return table.columns() == 1 && !table.childFrames().isEmpty(); }
+
     static const QTextTable *tableOf(const QTextBlock &block)
     {
         const QTextTable *outermost = nullptr;
         for (QTextFrame *frame = QTextCursor(block).currentFrame(); frame; frame = frame->parentFrame()) {
-            if (const auto *table = qobject_cast<QTextTable *>(frame))
+            if (const auto *table = qobject_cast<QTextTable *>(frame); table && !isFrameOnly(*table))
                 outermost = table;
         }
         return outermost;

@@ -276,11 +276,13 @@ static QString pasted(QMimeData *data)
 TEST(NotesDialog, TakesTablesInTables)
 {
     auto *mail = new QMimeData;
-    QString text = u"deep"_qs;
+    QString text = u"<table><tr><td>Sword</td><td>deep</td></tr></table>"_qs;
     for (int level = 0; level < 40; ++level)
         text = u"<table><tr><td>"_qs + text + u"</td></tr></table>"_qs;
     mail->setHtml(text);
-    EXPECT_THAT(plainTextFromRtf(pasted(mail)).toStdString(), testing::HasSubstr("deep"));
+    const QString notes = pasted(mail);
+    EXPECT_EQ(notes.count(u"\\cellx"), 2) << "the table that one sees: " << qPrintable(notes);
+    EXPECT_TRUE(plainTextFromRtf(notes).contains(u"deep"));
 }
 
 TEST(NotesDialog, KeepsPhotographsAtTheSizeOfAPage)
