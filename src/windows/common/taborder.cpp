@@ -1,6 +1,7 @@
 #include "taborder.h"
 
 #include <QLayout>
+#include <QScrollArea>
 #include <QSplitter>
 #include <QTabBar>
 #include <QTabWidget>
@@ -30,6 +31,8 @@ static void collect(QWidget &widget, QList<QWidget *> &controls)
     if (const auto *splitter = qobject_cast<QSplitter *>(&widget)) {
         for (int i = 0; i < splitter->count(); ++i)
             collect(*splitter->widget(i), controls);
+    } else if (const auto *area = qobject_cast<QScrollArea *>(&widget); area && area->widget()) {
+        collect(*area->widget(), controls);
     } else if (const QLayout *layout = widget.layout()) {
         collect(*layout, controls);
     }

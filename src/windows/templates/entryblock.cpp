@@ -3,6 +3,7 @@
 #include "answerdialog.h"
 #include "pictures.h"
 #include "quietfields.h"
+#include "taborder.h"
 #include "texts.h"
 #include "traitlist.h"
 
@@ -161,6 +162,8 @@ void EntryBlock::addRow(const QStringList &texts)
     m_rows += row;
     colourRows();
     m_headings->show();
+    if (isVisible())
+        setTabOrderAsLaidOut(*window());
     Q_EMIT edited();
 }
 

@@ -14,6 +14,7 @@
 #include "reorderneedsdialog.h"
 #include "selectionblock.h"
 #include "systemitem.h"
+#include "taborder.h"
 #include "tagtext.h"
 #include "traitlist.h"
 #include "traitlines.h"
@@ -337,6 +338,7 @@ void TemplateBuilder::addSelection(const SelectionRecord &selection)
     });
     m_selections += block;
     m_selectionLayout->insertWidget(m_selectionLayout->count() - 1, block);
+    setTabOrderAsLaidOut(*this);
     numberSelections();
     changed();
 }
