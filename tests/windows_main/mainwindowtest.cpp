@@ -3,6 +3,7 @@
 #include "firststart.h"
 #include "inifile.h"
 #include "instancelink.h"
+#include "log.h"
 #include "mainwindow.h"
 #include "ownfolders.h"
 #include "settingslists.h"
@@ -14,6 +15,9 @@
 #include <QFile>
 #include <QLabel>
 #include <QMdiSubWindow>
+#include <QPlainTextEdit>
+#include <QScreen>
+#include <QScrollBar>
 #include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
@@ -273,6 +277,28 @@ TEST_F(Frame, ChildWindowsKeepTheirPlaces)
     next.windows().openAll();
     EXPECT_FALSE(next.windows().isOpen(Windows::Quirks));
     EXPECT_EQ(next.windows().widget(Windows::Skills)->parentWidget()->geometry(), place);
+}
+
+TEST_F(Frame, TheLogBeginsBelowAndShowsItsLatestLine)
+{
+    program.config.Logging = true;
+    MainWindow fresh(program, prompts);
+    fresh.restorePlaces();
+    fresh.show();
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto log = std::ranges::find(windows, u"frmLog"_qs, &QObject::objectName);
+    ASSERT_NE(log, windows.end());
+    EXPECT_FALSE((*log)->geometry().intersects(fresh.geometry()));
+    EXPECT_TRUE(fresh.screen()->geometry().contains((*log)->geometry()));
+
+    const QScrollBar &bar = *(*log)->findChild<QPlainTextEdit *>()->verticalScrollBar();
+    const auto isAtEnd = [&] {
+        QApplication::processEvents();
+        return bar.maximum() > 0 && bar.value() == bar.maximum();
+    };
+    for (int line = 0; line < 100; ++line)
+        LogWrite(u"line"_qs);
+    EXPECT_TRUE(isAtEnd());
 }
 
 TEST_F(Frame, SheetsThatTheUserChangedAreKeptWhenNewOnesCome)

@@ -11,8 +11,8 @@
 #include <algorithm>
 
 namespace {
-
 enum State { Normal = 0, Minimized = 1, Maximized = 2 };
+} // namespace
 
 QRect onAScreen(QRect place)
 {
@@ -27,7 +27,10 @@ QRect onAScreen(QRect place)
     return place;
 }
 
-} // namespace
+bool WindowPlace::isKept() const
+{
+    return IniFile(folders().settingsFile()).contains(section, prefix + u"Width"_qs);
+}
 
 void WindowPlace::restore(QWidget &window, bool maximizedAtFirst) const
 {

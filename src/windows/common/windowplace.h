@@ -2,10 +2,14 @@
 
 #include <QString>
 
+class QRect;
 class QWidget;
 
 /// Of the places and widths among the settings.
 constexpr int twipsPerPixel = 15;
+
+/// The nearest place where the whole window with its title can be seen.
+QRect onAScreen(QRect place);
 
 /// Where a window stood last, kept among the settings: WindowPlace{u"WindowPos"_qs, u"Preview"_qs} uses "PreviewTop",
 /// "PreviewLeft", "PreviewHeight", "PreviewWidth" and "PreviewState".
@@ -15,6 +19,8 @@ struct WindowPlace
     QString prefix;
     bool hasState = true; ///< whether the window can be maximized
 
+    /// Whether the window stood anywhere yet.
+    bool isKept() const;
     /// For a window that isn't shown yet. It comes back on a screen that is there, and never minimized. Where nothing is
     /// kept it stays as it is, or is maximized.
     void restore(QWidget &window, bool maximizedAtFirst = false) const;

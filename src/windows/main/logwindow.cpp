@@ -9,6 +9,9 @@
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollBar>
+#include <QStyle>
 #include <QVBoxLayout>
 
 static const WindowPlace place{u"WindowPos"_qs, u"Log"_qs, false};
@@ -61,6 +64,25 @@ void LogWindow::append(const QString &text, LogKind kind)
     format.setForeground(kind == LogKind::Warning ? wrongColour(palette()) : palette().color(QPalette::Text));
     m_text->setCurrentCharFormat(format);
     m_text->appendPlainText(text);
+    showLatest();
+}
+
+void LogWindow::showLatest()
+{
+    m_text->verticalScrollBar()->setValue(m_text->verticalScrollBar()->maximum());
+}
+
+bool LogWindow::hasOwnPlace()
+{
+    return place.isKept();
+}
+
+void LogWindow::standBelow(const QRect &main)
+{
+    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const int top = main.bottom() + 1 + title;
+    const int room = screen()->availableGeometry().bottom() + 1 - top;
+    setGeometry(onAScreen({main.left(), top, main.width(), std::clamp(room, minimumHeight(), std::max(height(), minimumHeight()))}));
 }
 
 void LogWindow::exportLog()
@@ -68,6 +90,12 @@ void LogWindow::exportLog()
     const QString file = folders().documents + u"debug.log"_qs;
     if (!Log::instance().exportTo(file))
         QMessageBox::warning(this, windowTitle(), tr("The log can't be written to '%1'.").arg(file));
+}
+
+void LogWindow::showEvent(QShowEvent *event)
+{
+    QWidget::showEvent(event);
+    showLatest(); // only now it is known how many lines fit
 }
 
 void LogWindow::closeEvent(QCloseEvent *event)

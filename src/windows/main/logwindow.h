@@ -15,14 +15,21 @@ public:
     explicit LogWindow(QWidget *parent = nullptr);
     ~LogWindow() override;
 
+    /// Where the user put it last; without that, the main window puts it below itself.
+    static bool hasOwnPlace();
+    /// \a main is the main window with its frame.
+    void standBelow(const QRect &main);
+
 Q_SIGNALS:
     void closedByUser();
 
 protected:
+    void showEvent(QShowEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
     void append(const QString &text, LogKind kind);
+    void showLatest();
     void exportLog();
 
     QPlainTextEdit *m_text;

@@ -23,6 +23,7 @@
 #include <QScreen>
 #include <QShortcut>
 #include <QSignalBlocker>
+#include <QStyle>
 #include <QTabBar>
 #include <QToolBar>
 #include <QToolButton>
@@ -92,9 +93,14 @@ void MainWindow::restorePlaces()
     const QRect room = screen()->availableGeometry();
     resize(room.size() * 0.85);
     move(room.center() - rect().center());
+    const bool showsLog = m_program.config.Logging && Log::instance().isEnabled();
+    if (showsLog && !LogWindow::hasOwnPlace()) { // it gets the room below
+        move(x(), room.top() + style()->pixelMetric(QStyle::PM_TitleBarHeight));
+        resize(width(), room.height() * 3 / 4);
+    }
     ownPlace.restore(*this);
     m_windows->read(IniFile(folders().settingsFile()));
-    if (Log::instance().isEnabled())
+    if (showsLog)
         showLog();
 }
 
@@ -581,6 +587,8 @@ void MainWindow::showLog()
     }
     if (!m_log) {
         m_log = new LogWindow; // without a parent, which it would always cover
+        if (!LogWindow::hasOwnPlace())
+            m_log->standBelow(frameGeometry());
         connect(m_log, &LogWindow::closedByUser, this, [this] {
             m_program.config.Logging = false;
             m_program.commands.refresh();

@@ -137,20 +137,29 @@ void DataSetPage::changeFiles()
 
 void DataSetPage::load()
 {
+    // "house.qdf, line 2:" says nothing without the lines that explain it.
     QString firstWarning;
+    bool isComplete = false;
     const auto listening = connect(&Log::instance(), &Log::lineWritten, this, [&](const QString &text, LogKind kind) {
-        if (kind == LogKind::Warning && firstWarning.isEmpty())
-            firstWarning = text.trimmed();
+        if (firstWarning.isEmpty() ? kind != LogKind::Warning : isComplete)
+            return;
+        isComplete = !firstWarning.isEmpty() && !firstWarning.endsWith(u':') && !text.startsWith(u' ');
+        if (!isComplete)
+            firstWarning += (firstWarning.isEmpty() ? u""_qs : u" "_qs) + text.trimmed();
     });
     const bool isLoaded = m_desk.program.loadDataSet(dataSet());
     disconnect(listening);
+    constexpr qsizetype mostShown = 300; // a line of a data file may be long
+    if (firstWarning.size() > mostShown)
+        firstWarning = firstWarning.left(mostShown) + u'…';
     show();
     m_loaded();
     if (!firstWarning.isEmpty())
         m_desk.program.commands.DoCommand(u"VIEWLOG"_qs); // brings it out from behind the main window, if the user wants one
     if (isLoaded) {
-        m_state->setText(firstWarning.isEmpty()
-                             ? tr("Loaded.")
-                             : tr("Loaded, with problems. The first: %1\nView > Logging Window has them all.").arg(firstWarning));
+        const QString whereAll = m_desk.program.config.Logging ? tr("Close this window to see them all in the Logging window.")
+                                                               : tr("View > Logging Window has them all.");
+        m_state->setText(firstWarning.isEmpty() ? tr("Loaded.")
+                                                : tr("Loaded, with problems. The first: %1").arg(firstWarning) + u'\n' + whereAll);
     }
 }
