@@ -103,6 +103,15 @@ int findAgain(const QList<PageField> &fields, const PageField &field, int former
     return nearest;
 }
 
+QString spokenName(const PageField &field)
+{
+    QString own = field.caption.isEmpty() ? field.tag : field.caption;
+    if (!own.isEmpty())
+        own[0] = own[0].toUpper();
+    const clsItem *trait = field.trait();
+    return !trait ? own : field.isNumber() ? trait->FullName() : u"%1: %2"_qs.arg(trait->FullName(), own);
+}
+
 QString valueOf(const PageField &field)
 {
     if (const clsItem *trait = field.trait())

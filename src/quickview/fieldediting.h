@@ -32,6 +32,9 @@ int firstField(const QList<PageField> &fields, int page);
 /// was, or nearest to that.
 int findAgain(const QList<PageField> &fields, const PageField &field, int formerPosition);
 
+/// What a screen reader calls it: "DX", "Height", "Sword: Notes". The page is but a picture to it.
+QString spokenName(const PageField &field);
+
 /// The text to start editing with.
 QString valueOf(const PageField &field);
 /// Stores what was typed into the character that the field belongs to, and calculates. Returns false when the field

@@ -95,12 +95,14 @@ TEST_F(QuickViewWindowTest, ClickTypeTabAndAllThatDependsHasChanged)
     page().setFocus();
     press(Qt::Key_Return); // the name, without a mouse
     ASSERT_EQ(QApplication::focusWidget(), part("txtEdit"));
+    EXPECT_EQ(part("txtEdit")->accessibleName(), u"Name");
     type(u"Hedda Varn"_qs);
     press(Qt::Key_Tab);
     EXPECT_EQ(character().Name, u"Hedda Varn");
     type(u"Anna"_qs);
     for (int i = 0; i < 6; ++i)
         press(Qt::Key_Return); // height, weight, size, age, appearance, ST
+    EXPECT_EQ(part("txtEdit")->accessibleName(), u"ST") << "which a screen reader needs to tell it from DX";
     EXPECT_EQ(character().Player, u"Anna");
     type(u"13"_qs);
     press(Qt::Key_Backtab, Qt::ShiftModifier);

@@ -52,7 +52,6 @@ EditBarWidget::EditBarWidget(FieldEditor kind, QWidget *parent) : QFrame(parent)
             add(cell.cell, makeArrows(), QString::fromLatin1(cell.name));
         } else if (cell.cell == BarCell::Level || cell.cell == BarCell::Count) {
             m_box = new QLineEdit(this);
-            m_box->setAccessibleName(cell.cell == BarCell::Level ? tr("Level") : tr("Count"));
             add(cell.cell, m_box, QString::fromLatin1(cell.name));
         } else {
             auto *label = new QLabel(this);
@@ -145,6 +144,7 @@ void EditBarWidget::fill(const PageField &field)
         } else if (cell.widget == m_box && !m_box->isModified()) {
             if (const QString text = barText(field, cell.cell); m_box->text() != text)
                 m_box->setText(text); // else what is selected stays so
+            m_box->setAccessibleName(barText(field, BarCell::Name) + u": "_qs + (cell.cell == BarCell::Level ? tr("Level") : tr("Count")));
             const bool isFixed = cell.cell == BarCell::Level && isLevelFixed(field);
             m_box->setReadOnly(isFixed);
             m_box->setBackgroundRole(isFixed ? QPalette::Button : QPalette::Base);

@@ -56,11 +56,9 @@ PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
       m_delete(rowButton(view.viewport(), "btnDelete", u"delete"_qs, tr("Click to delete this trait")))
 {
     m_line->setObjectName(u"txtEdit"_qs);
-    m_line->setAccessibleName(tr("Value"));
     m_line->setFrame(false); // the page has one
     m_line->hide();
     m_text->setObjectName(u"txtEditMultiLine"_qs);
-    m_text->setAccessibleName(tr("Text"));
     m_text->hide();
     constexpr struct { FieldEditor editor; const char *name; } bars[] = {
         {FieldEditor::SkillBar, "vseEditBarSkills"},
@@ -306,6 +304,7 @@ void PageEditing::showTrait(const PageField &field)
 /// Over the field, and no lower than its text: a small page still can be typed on.
 void PageEditing::placeText(QWidget *box, const PageField &field)
 {
+    box->setAccessibleName(spokenName(field)); // before it takes the focus
     QRect place = rectOf(field);
     const double pixelsPerTwip = m_view.zoom() / 100 / 15;
     const PageSettings paper = quickViewSettings();
