@@ -15,6 +15,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMessageBox>
 #include <QMimeData>
 #include <QTabWidget>
 #include <QTableWidget>
@@ -79,6 +80,7 @@ TEST_F(PersonWindows, TakeArmourOffAgainWithoutATrace)
     };
     run(u"VIEWPROTECTION"_qs, turnAll);
     EXPECT_NE(protection(), bare);
+    EXPECT_TRUE(std::ranges::none_of(*character().Body, &clsBodyItem::Freeze)) << "a sheet's changes reach all of an area";
     run(u"VIEWPROTECTION"_qs, turnAll);
     EXPECT_EQ(protection(), bare);
 }
@@ -340,6 +342,35 @@ TEST_F(PersonWindows, LogWhatIsTypedWithEnter)
     EXPECT_EQ(character().Campaign.Log[0].Caption, u"The mill");
     EXPECT_EQ(character().Campaign.Log[0].Notes, u"<enter notes here>");
     EXPECT_EQ(character().Campaign.TotalPoints, Money::fromWhole(15));
+}
+
+TEST_F(PersonWindows, ChooseTheLogEntryThatIsLeft)
+{
+    character().Campaign.Log = {clsLogEntry(), clsLogEntry()};
+    character().Campaign.Log[1].Caption = u"The mill"_qs;
+    const auto deleteOldest = [](QDialog &dialog) {
+        auto &log = *dialog.findChild<QTableWidget *>(u"flxXPLog"_qs);
+        const auto click = [&](int row) {
+            QTest::mouseClick(log.viewport(), Qt::LeftButton, {}, log.visualItemRect(log.item(row, 0)).center());
+        };
+        click(1);
+        press(dialog, "btnDelete");
+        ASSERT_EQ(log.rowCount(), 1);
+        click(0);
+        EXPECT_EQ(dialog.findChild<QLineEdit *>(u"txtCaption"_qs)->text(), u"The mill");
+    };
+    inDialogs({deleteOldest, [](QDialog &question) { static_cast<QMessageBox &>(question).button(QMessageBox::Yes)->click(); }});
+    program.commands.DoCommand(u"CAMPAIGNLOG"_qs);
+}
+
+TEST_F(PersonWindows, LeaveAnUntouchedCharacterUnchanged)
+{
+    character().setDirty(false);
+    for (const QString &command : {u"CAMPAIGNSETTINGS"_qs, u"CAMPAIGNLOG"_qs, u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs, u"VIEWNOTES"_qs,
+                                   u"VIEWLOAD"_qs}) {
+        run(command, okay);
+        EXPECT_FALSE(character().Dirty()) << qPrintable(command);
+    }
 }
 
 TEST_F(PersonWindows, KeepThePortraitsPathWhateverTheFile)

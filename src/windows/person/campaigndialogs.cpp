@@ -145,10 +145,11 @@ void CampaignLogDialog::showEntry(int number)
     m_notes->setEnabled(hasEntry);
     m_caption->setText(hasEntry ? m_campaign.Log[number].Caption : captionPlaceholder);
     m_notes->setRichText(hasEntry ? m_campaign.Log[number].Notes : notesPlaceholder);
-    if (hasEntry) {
-        const QScopedValueRollback filling(m_isFilling, true);
+    const QScopedValueRollback filling(m_isFilling, true);
+    if (hasEntry)
         m_log->setCurrentCell(entryOf(number), std::max(0, m_log->currentColumn()));
-    }
+    else
+        m_log->setCurrentCell(-1, -1); // or a click on the row that is still current would choose nothing
 }
 
 void CampaignLogDialog::storeTexts()

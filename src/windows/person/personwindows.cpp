@@ -33,7 +33,11 @@ void editCampaignSettings(Desk &desk, KIVCharacter &character)
     CampaignSettingsDialog dialog(character.Campaign, &desk.frame);
     if (!dialog.isAccepted())
         return;
-    dialog.store(character.Campaign);
+    clsCampaignInfo chosen = character.Campaign;
+    dialog.store(chosen);
+    if (chosen == character.Campaign)
+        return; // a character that nobody changed asks for no saving
+    character.Campaign = chosen;
     if (clsItem *techLevel = character.findItem(u"Tech Level", ItemTypes::Attribute)) {
         techLevel->setTagItem(u"basevalue", QString::number(character.Campaign.BaseTL));
         character.calculate(*techLevel);
