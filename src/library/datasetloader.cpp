@@ -79,6 +79,8 @@ private:
     void tellAboutUnreadableFiles() const;
     void tellAboutNewerVersions() const;
     bool showStep(const QString &text, double done = 0);
+    /// For questions that speak of OK and Cancel.
+    bool isOkay(const QString &text, const QString &title);
 
     Config &m_config;
     Prompts &m_prompts;
@@ -93,13 +95,18 @@ private:
     std::unique_ptr<Progress> m_progress;
 };
 
+bool DataSetLoad::isOkay(const QString &text, const QString &title)
+{
+    return m_prompts.ask({text, title, u"&OK"_qs, {}, u"&Cancel"_qs}) == Prompts::Answer::Yes;
+}
+
 /// Offers another data set when this one is missing.
 bool DataSetLoad::findDataSet()
 {
     while (!FileExists(m_dataSet)) {
         const QString text = u"The Data Set that I'm supposed to use (%1) doesn't seem to exist. Please create it, or "
                              "select another, from the next dialog box. (Press Cancel to skip loading the Data Set.)"_qs;
-        if (m_prompts.confirm(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs) != Prompts::Answer::Yes)
+        if (!isOkay(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs))
             return false;
         Prompts::FileQuestion question{u"Data Sets"_qs, folders().dataSets, SplitPath(m_dataSet).fileName, {u"Data Sets (*.qds)"_qs}};
         question.isLost = true;
@@ -133,7 +140,7 @@ bool DataSetLoad::findDataFile(DataFile &file)
         const QString text = u"The Data File that I'm supposed to load now (%1) doesn't seem to exist. Please select the "
                              "folder where it can be found from the next dialog box. (Press Cancel to skip loading this "
                              "file.)"_qs;
-        if (m_prompts.confirm(text.arg(file.path()), u"Data File Not Found"_qs) != Prompts::Answer::Yes) {
+        if (!isOkay(text.arg(file.path()), u"Data File Not Found"_qs)) {
             LogWrite(u"Skipping file (%1)"_qs.arg(file.path()));
             return false;
         }
