@@ -10,11 +10,35 @@
 #include "texts.h"
 
 #include <QElapsedTimer>
+#include <QRegularExpression>
 
 QString KIVCharacter::NeedsListUserFriendly(QString needs)
 {
     ReplaceNoCase(needs, u"::baseapppoints", u"pts");
     return needs;
+}
+
+/// As the user reads it: "5 CO:FI" is "5 spells of Fire".
+static QString readableNeeds(const KIVCharacter &character, const QString &needs)
+{
+    struct Counted { QStringView prefixes; QString words; };
+    static const Counted counted[] = {
+        {u"CO|SPCAT|SPELLCAT", u"spells of "_qs}, {u"CL|SKCAT|SKILLCAT", u"skills of "_qs}, {u"GR", u"traits of the group "_qs}};
+    QString text = KIVCharacter::NeedsListUserFriendly(needs);
+    for (const auto &[prefixes, words] : counted) {
+        const QRegularExpression pattern(u"(?<=\\d )(?:%1):\\s*([^,;|<>=(){}\\r\\n]*)"_qs.arg(prefixes), QRegularExpression::CaseInsensitiveOption);
+        qsizetype from = 0;
+        for (QRegularExpressionMatch match; (match = pattern.match(text, from)).hasMatch();) {
+            QString name = match.captured(1);
+            for (int i = 0; i < character.categoryCount(); ++i) {
+                if (equalsNoCase(character.category(i).code, trimBlanks(name)))
+                    name = character.category(i).name;
+            }
+            text.replace(match.capturedStart(), match.capturedLength(), words + name);
+            from = match.capturedStart() + words.size();
+        }
+    }
+    return text;
 }
 
 bool KIVCharacter::ItemNeedsCheck(clsItem &item, QString *stillNeeds, bool checkOnly, bool logMissing)
@@ -35,7 +59,7 @@ bool KIVCharacter::ItemNeedsCheck(clsItem &item, QString *stillNeeds, bool check
     if (stillNeeds)
         *stillNeeds = missing;
     if (logMissing)
-        LogWrite(NeedsListUserFriendly(missing));
+        LogWrite(readableNeeds(*this, missing));
     if (checkOnly || ways.isEmpty())
         return false;
 
@@ -54,7 +78,7 @@ int KIVCharacter::chooseWay(const clsItem &item, const QStringList &ways)
     choice.title = u"Choose Prereqs: "_qs + item.FullName();
     choice.text = u"Please select the list of items that you wish to use to satisfy the prerequisites for %1."_qs.arg(item.FullName());
     for (const QString &way : ways)
-        choice.entries += NeedsListUserFriendly(way);
+        choice.entries += readableNeeds(*this, way);
     choice.chosen = {0};
     const std::optional<QList<int>> chosen = prompts().choose(choice);
     return chosen && !chosen->isEmpty() ? chosen->first() : -1;
@@ -122,7 +146,7 @@ void KIVCharacter::checkNeedsOf(const QList<clsItem *> &items, const QString &ti
 
     if (!report.isEmpty()) {
         prompts().showMessage(
-            {title, u"The following items still have unsatisfied prereqs."_qs, NeedsListUserFriendly(report)});
+            {title, u"The following items still have unsatisfied prereqs."_qs, readableNeeds(*this, report)});
     }
     for (const clsItem *item : items)
         Q_EMIT itemChanged(item->IDKey());

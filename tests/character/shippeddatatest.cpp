@@ -54,6 +54,15 @@ protected:
     KIVCharacter *character = world.character.get();
 };
 
+TEST_F(ShippedData, MissingSpellsAreNamedByTheirCollege)
+{
+    character->AddItemFromSystem(QString::number(Spell) + u"Heart of the Forge"_qs, {.noAutoAddNeeds = true});
+    world.prompts.seen.clear();
+    character->NeedsCheckAll();
+    ASSERT_EQ(world.prompts.seen.size(), 1);
+    EXPECT_TRUE(world.prompts.seen[0].contains(u"5 spells of Fire")) << qPrintable(world.prompts.seen[0]);
+}
+
 TEST_F(ShippedData, EveryTraitGoesWithoutATrace)
 {
     ASSERT_GT(world.library.Items.count(), 100);
