@@ -81,7 +81,6 @@ void BodyView::showBody(clsBody &body)
         box->show();
     }
     refresh();
-    place();
 }
 
 void BodyView::refresh()
@@ -93,6 +92,7 @@ void BodyView::refresh()
         marker.dr->setText(location->DR());
         marker.db->setText(location->DB());
     }
+    place(); // armour makes values longer
 }
 
 /// Large letters leave out the labels, so that the box doesn't hide the figure. The name always says which is which.
@@ -103,7 +103,7 @@ void BodyView::fit(const Marker &marker) const
         for (QWidget *label : marker.labels)
             label->setVisible(isShown);
         for (QLineEdit *value : {marker.dr, marker.db})
-            value->setFixedWidth(metrics.averageCharWidth() * (isShown ? 6 : 5));
+            value->setFixedWidth(std::max(metrics.averageCharWidth() * (isShown ? 6 : 5), metrics.horizontalAdvance(value->text() + u"00"_qs)));
         marker.box->layout()->activate();
         marker.box->adjustSize();
     };

@@ -69,6 +69,7 @@ QWidget *fitted(QWidget *content, const QScreen &screen)
         return content;
     auto *view = new QScrollArea;
     view->setFrameShape(QFrame::NoFrame);
+    view->setFocusPolicy(Qt::NoFocus); // it follows its fields
     view->setWidgetResizable(true);
     view->setWidget(content);
     view->setMinimumSize(needed.boundedTo(room));
@@ -174,6 +175,8 @@ QWidget *ProtectionDialog::makeProtectionPage()
     m_parry->setObjectName(u"cmbParry"_qs);
     m_block = new QComboBox;
     m_block->setObjectName(u"cmbBlock"_qs);
+    keepFromWheel(*m_parry);
+    keepFromWheel(*m_block);
     fillDefences(*m_parry, u"parryat"_qs, u"parrylevel"_qs, u"Parry"_qs, m_character.ParryIDKey);
     fillDefences(*m_block, u"blockat"_qs, u"blocklevel"_qs, u"Block"_qs, m_character.BlockIDKey);
     auto *defences = new QGroupBox(tr("Active Defenses"));
@@ -468,6 +471,11 @@ void ProtectionDialog::refreshLocations()
             m_locations->item(row, column)->setText(locationColumns[column].text(location));
         m_locations->item(row, 0)->setCheckState(location.Display ? Qt::Checked : Qt::Unchecked);
     }
+    for (int column = 0; column < m_locations->columnCount(); ++column) {
+        const int former = m_locations->columnWidth(column); // perhaps made wider by the user
+        m_locations->resizeColumnToContents(column);
+        m_locations->setColumnWidth(column, std::max(former, m_locations->columnWidth(column)));
+    }
 }
 
 void ProtectionDialog::locationTyped(int row, int column)
@@ -529,6 +537,8 @@ void ProtectionDialog::storeBody()
     m_character.ShieldFacingDB = sides.defense;
     m_character.ShieldFacingHexMask = sides.mask;
     m_character.BodyType = m_bodyType;
-    m_character.Body = m_body;
+    const auto body = std::make_shared<clsBody>();
+    m_body->CopyTo(*body); // its locations pass on changes again, which worn armour forbids here
+    m_character.Body = body;
     m_character.CalcParryBlock();
 }
