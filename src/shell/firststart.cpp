@@ -55,6 +55,19 @@ void fillNewUserFolders()
     }
 }
 
+void fillMovedUserFolders(const Folders &former)
+{
+    const Folders &now = folders();
+    const auto fill = [&](const QString &name, const QString &before, const QString &own) {
+        const QString shipped = now.app + name;
+        if (own != before)
+            copyFiles(missingFiles(shipped, own), shipped, own);
+    };
+    fill(u"data sets/"_qs, former.dataSets, now.dataSets);
+    fill(u"sheets/"_qs, former.sheets, now.sheets);
+    fill(u"iconics/"_qs, former.characters + u"iconics/"_qs, now.characters + u"iconics/"_qs);
+}
+
 static int programRevision()
 {
     return VersionText().section(u'.', 2).toInt();

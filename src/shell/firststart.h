@@ -1,11 +1,16 @@
 #pragma once
 
 class IniFile;
+struct Folders;
 class Prompts;
 
 /// Gives a new user copies of the data sets and characters that ship, to use and to change. A folder that was filled
 /// once stays as it is: what the user deleted doesn't come back.
 void fillNewUserFolders();
+
+/// After the user has chosen other folders: those for data sets, sheets and portraits get what ships, too, as nothing could
+/// be chosen without it.
+void fillMovedUserFolders(const Folders &former);
 
 /// Gives the user copies of the shipped sheets and portraits that his folders lack, so that those of a later version
 /// come, too. Where copies are older than what ships, the user is asked about all of them; replaced ones are kept beside

@@ -128,6 +128,22 @@ TEST_F(Options, AreKeptOpenWhenTheyCannotBeWritten)
     EXPECT_EQ(prompts.reports.size(), 1);
 }
 
+TEST_F(Options, FillNewUserFolders)
+{
+    const QString moved = dir.path() + u"/moved/"_qs;
+    prompts.data.chooseUserFolders = [&](Folders &chosen) {
+        chosen.sheets = moved + u"sheets/"_qs;
+        chosen.dataSets = moved + u"sets/"_qs;
+        return true;
+    };
+    OptionWindow window(desk, &frame);
+    show(window);
+    find<QPushButton>(window, u"Command3"_qs).click();
+    find<QPushButton>(window, u"btnOkay"_qs).click();
+    EXPECT_TRUE(QFile::exists(moved + u"sheets/charactersheet.qcs"_qs));
+    EXPECT_TRUE(QFile::exists(moved + u"sets/"_qs + program.config.DataSet));
+}
+
 TEST_F(Options, HaveTheirHelpPage)
 {
     OptionWindow window(desk, &frame);
@@ -211,7 +227,8 @@ TEST_F(Options, BroughtByADataSetAreShown)
     writeFile(folders().dataFilesUser + u"house.qdf"_qs, "[SKILLS]\r\nKnitting, DX/A, default(DX-4\r\n");
     for (const QString &time : {u"first"_qs, u"again"_qs}) {
         find<QPushButton>(window, u"btnLoad"_qs).click();
-        EXPECT_TRUE(state.text().contains(u"house.qdf, line 2:")) << qPrintable(time);
+        EXPECT_TRUE(state.text().contains(
+            u"house.qdf, line 2: The following line does not have matched sets of parens: Knitting, DX/A, default(DX-4\n")) << qPrintable(time + state.text());
     }
 }
 
@@ -299,6 +316,9 @@ TEST_F(SheetOptions, CanBeShownInPages)
     EXPECT_TRUE(window.findChild<QWidget *>(u"usrListFlag(1)"_qs));
     find<QPushButton>(window, u"btnReset"_qs).click();
     EXPECT_EQ(pages.currentText(), u"Rest");
+    find<QRadioButton>(window, u"Option1(0)"_qs).click();
+    find<QRadioButton>(window, u"Option1(1)"_qs).click();
+    EXPECT_EQ(pages.currentText(), u"Rest") << "after a look at the long list";
 }
 
 TEST_F(SheetOptions, AreResetInMemoryAndDroppedByCancel)

@@ -23,6 +23,8 @@
 #include <QRadioButton>
 #include <QToolButton>
 
+#include <cmath>
+
 namespace {
 
 using Option = clsCharacterSheetOption;
@@ -288,6 +290,8 @@ QWidget *makeFont(Option &option)
         QFont font = QFontDialog::getFont(&isChosen, shown, choose->window());
         if (font.family() == shown.family())
             font.setFamily(present.family());
+        if (font.pointSizeF() == std::round(present.pointSizeF())) // it only knows whole sizes, too
+            font.setPointSizeF(present.pointSizeF());
         if (isChosen)
             option.OptionSelectedValue = fontText(font);
         show();

@@ -54,6 +54,7 @@ QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
     auto *form = new QFormLayout(page);
     auto *view = new QScrollArea;
     view->setFrameShape(QFrame::NoFrame);
+    view->setFocusPolicy(Qt::NoFocus); // it follows its fields
     view->setWidgetResizable(true);
     view->setWidget(page);
     view->viewport()->setAutoFillBackground(false);
@@ -103,6 +104,13 @@ static QFormLayout &addGroup(QFormLayout &form, const QString &title)
     return *new QFormLayout(group);
 }
 
+/// The label names the row for the eye, but not the list or box inside.
+static void addSheets(QFormLayout &form, const QString &label, QWidget &sheets)
+{
+    form.addRow(label, &sheets);
+    sheets.focusProxy()->setAccessibleName(label);
+}
+
 void OptionWindow::addDefaultsPage()
 {
     Config &config = m_desk.program.config;
@@ -112,9 +120,9 @@ void OptionWindow::addDefaultsPage()
     lstAltDefaultSheets = new AlternativeSheets(*m_defaultSheet, u"lstAltDefaultSheets"_qs, u"btnAddAltDefaultSheets"_qs,
                                                 u"btnRemoveAltDefaultSheet"_qs);
     m_defaultQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(8)"_qs, u"btnChangeQuickView"_qs);
-    form.addRow(u"Character Sheet"_qs, m_defaultSheet);
-    form.addRow(u"Alternative Sheets"_qs, lstAltDefaultSheets);
-    form.addRow(u"QuickView Sheet"_qs, m_defaultQuickView);
+    addSheets(form, u"Character Sheet"_qs, *m_defaultSheet);
+    addSheets(form, u"Alternative Sheets"_qs, *lstAltDefaultSheets);
+    addSheets(form, u"QuickView Sheet"_qs, *m_defaultQuickView);
     addNote(form, slowNote);
 
     addCampaignOptions(addGroup(form, u"Campaign Options"_qs), m_fields, config);
@@ -137,9 +145,9 @@ void OptionWindow::addCharacterPage()
                                              u"btnRemoveAltCharSheet"_qs);
     m_characterQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(7)"_qs, u"btnQuickViewSheet"_qs);
     form.addRow(u"Current Character"_qs, cmbCharacter);
-    form.addRow(u"Character Sheet"_qs, m_characterSheet);
-    form.addRow(u"Alternative Sheets"_qs, lstAltCharSheets);
-    form.addRow(u"QuickView Sheet"_qs, m_characterQuickView);
+    addSheets(form, u"Character Sheet"_qs, *m_characterSheet);
+    addSheets(form, u"Alternative Sheets"_qs, *lstAltCharSheets);
+    addSheets(form, u"QuickView Sheet"_qs, *m_characterQuickView);
     addNote(form, slowNote);
     addRuleOptions(addGroup(form, u"Rules Options"_qs), m_ruleFields,
                    {m_rules.RuleOf, m_rules.GlobalRuleOf, m_rules.UseDiceAddsConversion, m_rules.ModMultPercents,
@@ -154,7 +162,12 @@ void OptionWindow::showDefaultSheets()
 {
     const Config &config = m_desk.program.config;
     m_defaultSheet->setChoice(SheetChoice::fromStored(config.DefaultQCSPath, config.DefaultQCS));
-    lstAltDefaultSheets->setPaths(config.AlternateQCS);
+    QStringList alternatives;
+    for (const QString &path : config.AlternateQCS) {
+        if (!path.isEmpty())
+            alternatives += SheetChoice::fromStored(path).path();
+    }
+    lstAltDefaultSheets->setPaths(alternatives);
     m_defaultQuickView->setChoice(SheetChoice::fromStored(config.DefaultQuickViewPath, config.DefaultQuickView));
 }
 
@@ -258,8 +271,9 @@ void OptionWindow::accept()
                                                                QDir::toNativeSeparators(folders().settingsFile())));
         return;
     }
-    folders() = m_folders; // before the paths that are stored under their aliases
+    const Folders former = std::exchange(folders(), m_folders); // before the paths that are stored under their aliases
     folders().create();
+    fillMovedUserFolders(former);
     const auto orderBefore = childOrder(program.config);
     m_fields.store();
     if (childOrder(program.config) != orderBefore) {

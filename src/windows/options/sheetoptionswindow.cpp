@@ -114,6 +114,7 @@ QWidget *SheetOptionsWindow::makeOptions()
         showOptions();
     });
     vsVP->setObjectName(u"vsVP"_qs);
+    vsVP->setFocusPolicy(Qt::NoFocus); // it follows its fields
     vsVP->setFrameShape(QFrame::NoFrame);
     vsVP->setWidgetResizable(true);
     vsVP->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
@@ -185,11 +186,10 @@ void SheetOptionsWindow::showPages()
     cmbPage->setHidden(m_pages.isEmpty());
     if (m_pages.isEmpty())
         m_pages = {{{}, 0, count}};
-    m_page = qBound(0, m_page, int(m_pages.size()) - 1);
     cmbPage->clear();
     for (const Page &page : m_pages)
         cmbPage->addItem(page.title);
-    cmbPage->setCurrentIndex(m_page);
+    cmbPage->setCurrentIndex(qBound(0, m_page, int(m_pages.size()) - 1)); // the long list doesn't forget the page
 }
 
 void SheetOptionsWindow::showOptions()
@@ -201,7 +201,8 @@ void SheetOptionsWindow::showOptions()
     layout->setSpacing(0);
     layout->setContentsMargins({});
     QHash<QString, int> numbers;
-    for (int i = m_pages[m_page].first; i < m_pages[m_page].end; ++i) {
+    const Page &page = m_pages[cmbPage->currentIndex()];
+    for (int i = page.first; i < page.end; ++i) {
         if (QWidget *editor = makeOptionEditor(m_options->option(i))) {
             const QString kind = editor->objectName();
             editor->setObjectName(u"%1(%2)"_qs.arg(kind).arg(++numbers[kind]));
