@@ -4,6 +4,7 @@
 #include <QDialogButtonBox>
 #include <QGuiApplication>
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
 
@@ -83,6 +84,16 @@ QLabel *plainLabel(const QString &text, const QString &name)
     label->setWordWrap(true);
     label->setText(QString(text).remove(u'\r'));
     return label;
+}
+
+QPlainTextEdit *scrollingText(const QString &text, const QString &name)
+{
+    auto *box = new QPlainTextEdit(text);
+    box->setObjectName(name);
+    box->setReadOnly(true);
+    box->setTabChangesFocus(true);
+    box->setTabStopDistance(4 * box->fontMetrics().averageCharWidth());
+    return box;
 }
 
 bool isDark(const QPalette &palette)

@@ -4,6 +4,7 @@
 
 class QDialogButtonBox;
 class QLabel;
+class QPlainTextEdit;
 class QPushButton;
 class QVBoxLayout;
 
@@ -43,6 +44,9 @@ QDialogButtonBox *okayAndCancel(QDialog &dialog);
 
 /// A label for texts from characters, data files and scripts: it wraps, and "a < b" is no markup.
 QLabel *plainLabel(const QString &text, const QString &name = {});
+
+/// The same for one that may be too long to be shown whole.
+QPlainTextEdit *scrollingText(const QString &text, const QString &name = {});
 
 /// Light text on dark windows.
 bool isDark(const QPalette &palette);

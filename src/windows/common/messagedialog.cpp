@@ -14,12 +14,8 @@ MessageDialog::MessageDialog(const Prompts::Message &message, QWidget *parent)
     heading->setHidden(message.heading.isEmpty());
     layout->addWidget(heading);
 
-    auto *text = new QPlainTextEdit(message.text);
-    text->setObjectName(u"txtText"_qs);
+    QPlainTextEdit *text = scrollingText(message.text, u"txtText"_qs);
     text->setAccessibleName(message.heading.isEmpty() ? windowTitle() : message.heading);
-    text->setReadOnly(true);
-    text->setTabChangesFocus(true);
-    text->setTabStopDistance(4 * fontMetrics().averageCharWidth());
     layout->addWidget(text, 1);
 
     auto *row = new QHBoxLayout;

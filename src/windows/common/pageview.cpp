@@ -15,6 +15,7 @@
 namespace {
 
 constexpr int gap = 10; // pixels around each page
+constexpr int focusFrame = 2;
 constexpr int thumbnailRows = 3;
 constexpr double leastZoom = 10;
 constexpr double mostZoom = 800;
@@ -40,6 +41,8 @@ PageView::PageView(QWidget *parent) : QAbstractScrollArea(parent)
 {
     setAccessibleName(tr("Pages"));
     setFocusPolicy(Qt::TabFocus);
+    const int margin = std::max(0, focusFrame - frameWidth());
+    setViewportMargins(margin, margin, margin, margin);
     viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
     horizontalScrollBar()->setSingleStep(30);
     verticalScrollBar()->setSingleStep(30);
@@ -282,6 +285,18 @@ void PageView::bringIntoView(const Place &place)
 }
 
 // Events
+
+/// Shows where the keys go.
+bool PageView::event(QEvent *event)
+{
+    const bool isDone = QAbstractScrollArea::event(event);
+    if (event->type() == QEvent::Paint && hasFocus()) {
+        QPainter painter(this);
+        painter.setPen({palette().color(QPalette::Highlight), 2 * focusFrame, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin});
+        painter.drawRect(rect());
+    }
+    return isDone;
+}
 
 void PageView::paintEvent(QPaintEvent *event)
 {

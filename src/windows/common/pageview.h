@@ -69,6 +69,7 @@ Q_SIGNALS:
     void turnedPastEnd(int direction);
 
 protected:
+    bool event(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QPushButton>
 
 ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *parent)
@@ -20,8 +21,17 @@ ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *paren
     auto *layout = new QVBoxLayout(this);
     layout->setSizeConstraint(QLayout::SetFixedSize);
     QLabel *text = plainLabel(reminder.text, u"Label1"_qs);
-    text->setFixedWidth(sizeForText(*this, 60, 1).width());
-    layout->addWidget(text);
+    const QSize most = sizeForText(*this, 60, 24);
+    text->setFixedWidth(most.width());
+    if (text->heightForWidth(most.width()) <= most.height()) {
+        layout->addWidget(text);
+    } else { // scrolls, or the buttons would end up below the screen
+        delete text;
+        QPlainTextEdit *box = scrollingText(reminder.text, u"Label1"_qs);
+        box->setAccessibleName(windowTitle());
+        box->setFixedSize(most);
+        layout->addWidget(box);
+    }
     auto *row = new QHBoxLayout;
     row->addStretch();
     row->addWidget(btnOkay);

@@ -3,6 +3,7 @@
 #include "numbers.h"
 #include "picturefile.h"
 #include "pictures.h"
+#include "quietfields.h"
 #include "richdocument.h"
 
 #include <QBuffer>
@@ -251,6 +252,8 @@ QWidget *RichTextEditor::makeBar()
     m_fonts->setObjectName(u"cmbFonts"_qs);
     m_fonts->setAccessibleName(tr("Font"));
     m_sizes->setObjectName(u"cmbFontSizes"_qs);
+    for (QComboBox *box : {static_cast<QComboBox *>(m_fonts), m_sizes})
+        keepFromWheel(*box);
     m_sizes->setAccessibleName(tr("Font size"));
     m_sizes->setEditable(true);
     m_sizes->setInsertPolicy(QComboBox::NoInsert);

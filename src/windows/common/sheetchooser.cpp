@@ -70,7 +70,7 @@ SheetChooser::SheetChooser(const QString &folder, bool selectionRequired, QWidge
     connect(dirFolders, &QListWidget::itemActivated, this, [this](QListWidgetItem *item) { openFolder(item->text()); });
     connect(List1, &QListWidget::itemSelectionChanged, this, &SheetChooser::selectFile);
     connect(List1, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
-    setFolder(QDir(folder).exists() && !folder.isEmpty() ? folder : folders().documents);
+    setFolder(QFileInfo(folder).isDir() && QFileInfo(folder).isReadable() ? folder : folders().documents);
     List1->setFocus();
 }
 

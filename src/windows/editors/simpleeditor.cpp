@@ -72,6 +72,7 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     auto *scroll = new QScrollArea;
     scroll->setWidgetResizable(true);
     scroll->setFrameShape(QFrame::NoFrame);
+    scroll->setFocusPolicy(Qt::NoFocus); // it follows its fields
     scroll->setWidget(content);
 
     auto *full = new QPushButton(tr("Full &Edit Window"));

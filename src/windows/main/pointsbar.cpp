@@ -72,6 +72,7 @@ void PointsBar::showPoints(const KIVCharacter *character)
 {
     m_notice = character ? QString() : tr("Create a character with File, New, or open one.");
     m_text->setText(m_notice);
+    QStringList all;
     for (int i = 0; i < m_points.size(); ++i) {
         QLabel *label = m_points[i];
         label->setVisible(character);
@@ -86,7 +87,9 @@ void PointsBar::showPoints(const KIVCharacter *character)
         if (breaksLimit(*character, item))
             colours.setColor(QPalette::WindowText, wrongColour(colours));
         label->setPalette(colours);
+        all += text.trimmed();
     }
+    setToolTip(all.join(u'\n')); // large letters may leave no room for the last ones
 }
 
 void PointsBar::showText(const QString &text)

@@ -2,6 +2,7 @@
 
 #include "folders.h"
 #include "prompts.h"
+#include "quietfields.h"
 #include "sheetprofiles.h"
 
 #include <QCheckBox>
@@ -49,6 +50,7 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
 {
     auto *Frame2 = new QGroupBox(u"Character Sheet for Export..."_qs);
     cmbInput->setObjectName(u"cmbInput"_qs);
+    keepFromWheel(*cmbInput);
     cmbInput->setAccessibleName(u"Character Sheet for Export"_qs);
     auto *btnCharacterSheet = new QToolButton;
     btnCharacterSheet->setObjectName(u"btnCharacterSheet"_qs);

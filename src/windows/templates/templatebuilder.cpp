@@ -193,6 +193,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     sections->addStretch();
     auto *scroll = new QScrollArea;
     scroll->setWidgetResizable(true);
+    scroll->setFocusPolicy(Qt::NoFocus); // it follows its fields
     scroll->setWidget(content);
 
     m_panes = new QSplitter;

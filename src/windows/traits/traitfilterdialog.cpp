@@ -4,6 +4,7 @@
 #include "categoryfilter.h"
 #include "checklist.h"
 #include "program.h"
+#include "quietfields.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -36,6 +37,8 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     m_includes->addItems({u"Include"_qs, u"Exclude"_qs});
     m_match->setObjectName(u"cmbMatch"_qs);
     m_match->setAccessibleName(u"How many of the categories"_qs);
+    keepFromWheel(*m_includes);
+    keepFromWheel(*m_match);
     m_match->addItems({u"any"_qs, u"all"_qs, u"none"_qs});
     m_categories->setObjectName(u"lstCategories"_qs);
     m_categories->setAccessibleName(u"Categories"_qs);
