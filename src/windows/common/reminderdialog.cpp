@@ -21,7 +21,7 @@ ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *paren
     auto *layout = new QVBoxLayout(this);
     layout->setSizeConstraint(QLayout::SetFixedSize);
     QLabel *text = plainLabel(reminder.text, u"Label1"_qs);
-    const QSize most = sizeForText(*this, 60, 24);
+    const QSize most = sizeForText(*this, 60, 18);
     text->setFixedWidth(most.width());
     if (text->heightForWidth(most.width()) <= most.height()) {
         layout->addWidget(text);

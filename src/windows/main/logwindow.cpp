@@ -77,12 +77,13 @@ bool LogWindow::hasOwnPlace()
     return place.isKept();
 }
 
-void LogWindow::standBelow(const QRect &main)
+void LogWindow::standBelow(const QRect &mainWindow)
 {
+    constexpr int frame = 8; // about, below each of the two
     const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    const int top = main.bottom() + 1 + title;
-    const int room = screen()->availableGeometry().bottom() + 1 - top;
-    setGeometry(onAScreen({main.left(), top, main.width(), std::clamp(room, minimumHeight(), std::max(height(), minimumHeight()))}));
+    const int top = mainWindow.bottom() + 1 + title + frame;
+    const int room = screen()->availableGeometry().bottom() + 1 - frame - top;
+    setGeometry(onAScreen({mainWindow.left(), top, mainWindow.width(), std::clamp(room, minimumHeight(), std::max(height(), minimumHeight()))}));
 }
 
 void LogWindow::exportLog()

@@ -17,8 +17,7 @@ public:
 
     /// Where the user put it last; without that, the main window puts it below itself.
     static bool hasOwnPlace();
-    /// \a main is the main window with its frame.
-    void standBelow(const QRect &main);
+    void standBelow(const QRect &mainWindow);
 
 Q_SIGNALS:
     void closedByUser();

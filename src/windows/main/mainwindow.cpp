@@ -95,8 +95,8 @@ void MainWindow::restorePlaces()
     move(room.center() - rect().center());
     const bool showsLog = m_program.config.Logging && Log::instance().isEnabled();
     if (showsLog && !LogWindow::hasOwnPlace()) { // it gets the room below
-        move(x(), room.top() + style()->pixelMetric(QStyle::PM_TitleBarHeight));
-        resize(width(), room.height() * 3 / 4);
+        const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+        setGeometry(x(), room.top() + title, width(), room.height() * 3 / 4 - title);
     }
     ownPlace.restore(*this);
     m_windows->read(IniFile(folders().settingsFile()));
@@ -588,7 +588,7 @@ void MainWindow::showLog()
     if (!m_log) {
         m_log = new LogWindow; // without a parent, which it would always cover
         if (!LogWindow::hasOwnPlace())
-            m_log->standBelow(frameGeometry());
+            m_log->standBelow(geometry());
         connect(m_log, &LogWindow::closedByUser, this, [this] {
             m_program.config.Logging = false;
             m_program.commands.refresh();

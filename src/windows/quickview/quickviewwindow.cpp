@@ -62,7 +62,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     panes->addWidget(m_traits);
     panes->addWidget(page);
     panes->setStretchFactor(1, 1);
-    panes->setSizes({230, 900});
+    panes->setSizes({38 * fontMetrics().averageCharWidth(), 900});
 
     makeToolBar();
     auto *column = new QVBoxLayout(this);
