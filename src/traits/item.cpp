@@ -232,12 +232,6 @@ void clsItem::setNames(const QString &name, const QString &nameExt)
         m_owner->traitRenamed(*this);
 }
 
-void clsItem::textsChanged()
-{
-    static quint64 changes = 0;
-    m_textsRevision = ++changes;
-}
-
 static QString withExtension(const QString &name, const QString &extension)
 {
     return extension.isEmpty() ? name : name + u" ("_qs + extension + u')';

@@ -190,7 +190,6 @@ public:
     int AddNewMode(const QString &modeData, const PrepareModeValue &prepare);
 
 private:
-    void textsChanged();
     bool changeTags(QStringView segment, QString &oldSegment, bool insert);
     QString allTags(bool forSaving) const;
     void addModeValue(QStringView tag, int modeCount, const QList<Tag> &data, const PrepareModeValue &prepare);

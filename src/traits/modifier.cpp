@@ -12,6 +12,12 @@ ModifierHolder::~ModifierHolder()
         modifier.setOwner(nullptr);
 }
 
+void ModifierHolder::textsChanged()
+{
+    static quint64 changes = 0;
+    m_textsRevision = ++changes;
+}
+
 const SolverItem *ModifierHolder::mod(int index) const
 {
     return Mods.at(index);
@@ -57,6 +63,7 @@ void clsMod::readNames()
 void clsMod::setTagList(const QString &tags)
 {
     m_tags = tags;
+    textsChanged();
     readNames();
 }
 
@@ -89,14 +96,22 @@ void clsMod::setTagItem(QStringView tag, QStringView value)
                      .arg(value, tag, FullName()));
         return;
     }
-    if (setTag(m_tags, tag, value) && (equalsNoCase(tag, u"name") || equalsNoCase(tag, u"nameext") || equalsNoCase(tag, u"group")))
+    QString tags = m_tags;
+    setTag(tags, tag, value);
+    if (tags == m_tags) // as with most results of a calculation
+        return;
+    m_tags = tags;
+    textsChanged();
+    if (equalsNoCase(tag, u"name") || equalsNoCase(tag, u"nameext") || equalsNoCase(tag, u"group"))
         readNames();
 }
 
 void clsMod::DeleteTag(QStringView tag)
 {
-    if (!equalsNoCase(tag, u"name") && !equalsNoCase(tag, u"nameext") && !equalsNoCase(tag, u"fullname"))
-        ReturnTagValueExtractingTag(m_tags, tag);
+    if (equalsNoCase(tag, u"name") || equalsNoCase(tag, u"nameext") || equalsNoCase(tag, u"fullname"))
+        return;
+    if (DeleteTagFromTagString(m_tags, tag))
+        textsChanged();
 }
 
 static int levelOf(const clsMod &modifier)

@@ -23,10 +23,13 @@ public:
     ~ModifierHolder() override;
     Q_DISABLE_COPY_MOVE(ModifierHolder) // its modifiers point to it
 
-    /// Another number whenever the tags of a trait or its names have changed; no two texts of a run share one.
+    /// Another number whenever the tags of a trait or modifier or its names have changed; no two texts of a run share one.
     quint64 textsRevision() const { return m_textsRevision; }
 
 protected:
+    void textsChanged();
+
+private:
     quint64 m_textsRevision = 0; // beside Mods, as both are looked at for every trait when one is linked
 
 public:

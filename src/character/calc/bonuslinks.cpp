@@ -51,7 +51,7 @@ void linkWith(KIVCharacter &character, clsBonus &bonus, clsItem &item, bool cond
 std::vector<clsItem *> possiblePartners(const KIVCharacter &character, const clsBonus &bonus)
 {
     const DependencyIndex &index = character.calculation->dependencies;
-    DependencyIndex::Numbers found;
+    DependencyIndex::Positions found;
     if (bonus.TargetType == clsBonus::TargetOther) {
         index.addAll(found);
     } else {
@@ -59,7 +59,7 @@ std::vector<clsItem *> possiblePartners(const KIVCharacter &character, const cls
         if (bonus.TargetType > 0)
             index.addNamed(bonus.TargetName, found);
     }
-    std::vector<clsItem *> items = index.items(found);
+    std::vector<clsItem *> items = index.items(std::move(found));
     clsItem *giver = rootOwnerItem(bonus); // for "me" and "owner"
     if (giver && std::ranges::find(items, giver) == items.end())
         items.push_back(giver);

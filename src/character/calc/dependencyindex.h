@@ -1,79 +1,64 @@
 #pragma once
 
+#include "textpieces.h"
 #include "traitrecords.h"
 
 #include <QString>
 #include <QStringView>
 
-#include <unordered_map>
 #include <vector>
 
 class KIVCharacter;
 
-/// Knows which traits hold which words, so that the links of a new trait are found without reading all others.
+/// Knows what may stand in the texts of which traits, so that the links of a trait are found without reading all others.
 ///
 /// The answers hold every trait that is asked for and may hold some more: whoever asks tests each of them.
 class DependencyIndex
 {
 public:
-    /// Numbers of traits, in no order, perhaps several times.
-    using Numbers = std::vector<int>;
+    /// Positions in the character's Items, in no order, perhaps several times.
+    using Positions = std::vector<int>;
 
     /// Learns what has changed. Call it before asking.
     void update(const KIVCharacter &character);
 
-    // Each adds to the numbers that were found before.
-    /// Traits whose tags or modifiers hold these words.
-    void addMentioning(QStringView lowerText, Numbers &found) const;
-    void addNamed(QStringView lowerName, Numbers &found) const { addHolders(nameWord(lowerName), found); }
-    void addOfSkillType(QStringView name, Numbers &found) const { addHolders(skillTypeWord(name), found); }
-    void addAll(Numbers &found) const;
+    // Each adds to the positions that were found before.
+    /// Traits whose tags or modifiers hold this text.
+    void addMentioning(QStringView lowerText, Positions &found) const;
+    void addNamed(QStringView lowerName, Positions &found) const;
+    void addOfSkillType(QStringView name, Positions &found) const;
+    void addAll(Positions &found) const;
     /// Traits whose names or symbols may stand in a text.
-    void addNamedIn(QStringView lowerText, Numbers &found) const;
-    /// The same for all texts of a trait.
-    void addNamedIn(const clsItem &item, Numbers &found) const;
+    void addNamedIn(QStringView lowerText, Positions &found) const;
+    /// What this trait may depend on: the same for all of its texts, and its namesakes.
+    void addSources(const clsItem &item, Positions &found) const;
+    template <class Test>
+    void addAttributes(Test test, Positions &found) const
+    {
+        for (const int position : m_attributes) {
+            if (test(*m_places[position].item))
+                found.push_back(position);
+        }
+    }
 
     /// The traits themselves, each once, in the order of the character's Items.
-    std::vector<clsItem *> items(const Numbers &found) const;
+    std::vector<clsItem *> items(Positions found) const;
 
 private:
-    /// One for each trait. Small, as all of them are looked at whenever a trait is linked.
     struct Place
     {
         clsItem *item = nullptr;
-        int number = -1; ///< of its record; it stays with the trait
-        quint64 textsRevision = ~quint64(0);
-    };
-    struct Record
-    {
-        QStringList modifiers;   ///< their tag texts
-        std::vector<int> words;  ///< under which the record was entered, sorted
-    };
-    struct Hash
-    {
-        using is_transparent = void;
-        size_t operator()(QStringView word) const { return qHash(word); }
-    };
-    struct Word
-    {
-        int number = 0;
-        // These never shrink, so they may hold outdated ones.
-        Numbers holders; ///< records whose texts hold the word
-        Numbers names;   ///< records whose name or symbol has it as its first word
+        quint64 revision = 0; ///< of its texts, those of modifiers included
+        size_t nameHash = 0;
+        SoughtPieces name;
+        SoughtPieces symbol; ///< of an attribute
+        size_t skillTypeHash = 0;
+        TextPieces texts;
     };
 
-    // What isn't text is entered as words that no text has.
-    static QString nameWord(QStringView lowerName) { return u'=' + lowerName.toString(); }
-    static QString skillTypeWord(QStringView name) { return u'~' + name.toString().toLower(); }
-
-    Word &wordFor(QStringView text);
-    const Word *findWord(QStringView text) const;
-    void enter(int number, const clsItem &item);
-    void addHolders(QStringView word, Numbers &found) const;
+    static void enter(Place &place);
+    void addNamedIn(const TextPieces &texts, Positions &found) const;
 
     TraitRecords<Place> m_places;
-    std::vector<Record> m_records;
-    std::vector<int> m_positions; ///< in the order of the traits, by number of the record; -1 for those that have gone
-    std::unordered_map<QString, Word, Hash, std::equal_to<>> m_words;
-    Numbers m_namesWithoutLetters;
+    Positions m_attributes;
 };

@@ -222,7 +222,7 @@ bool KIVCharacter::TrickleThruModsAffected(const ModifierHolder &owner, QStringV
 static std::vector<clsItem *> possibleDependants(const KIVCharacter &character, const clsItem &item)
 {
     const DependencyIndex &index = character.calculation->dependencies;
-    DependencyIndex::Numbers found;
+    DependencyIndex::Positions found;
     index.addMentioning(item.lowerName(), found);
     index.addNamed(item.lowerName(), found);
     if (item.ItemType() == ItemTypes::Attribute) {
@@ -238,30 +238,23 @@ static std::vector<clsItem *> possibleDependants(const KIVCharacter &character, 
                 index.addOfSkillType(type.Name, found);
         }
     }
-    return index.items(found);
+    return index.items(std::move(found));
 }
 
 /// All traits that \a item may depend on, and perhaps some more.
 static std::vector<clsItem *> possibleSources(const KIVCharacter &character, const clsItem &item)
 {
     const DependencyIndex &index = character.calculation->dependencies;
-    DependencyIndex::Numbers found;
-    index.addNamedIn(item, found);
-    index.addNamed(item.lowerName(), found);
+    DependencyIndex::Positions found;
+    index.addSources(item, found);
     // Skill types and some tags bring attributes in without naming them.
-    if (hasDamage(item.lowerFreeTags()))
-        index.addNamed(damageBase, found);
-    for (const UnnamedUse &use : unnamedUses) {
-        if (!item.TagItem(use.tag).isEmpty())
-            index.addNamed(use.attribute, found);
-    }
-    if (const clsSkillCosts *type = skillTypeOf(character, item)) {
-        for (const clsItem &attribute : character.ItemsByType[ItemTypes::Attribute]) {
-            if (type->DefaultStat.contains(attribute.lowerName(), Qt::CaseInsensitive))
-                index.addNamed(attribute.lowerName(), found);
-        }
-    }
-    return index.items(found);
+    const clsSkillCosts *type = skillTypeOf(character, item);
+    const bool readsDamageBase = hasDamage(item.lowerFreeTags());
+    index.addAttributes([&](const clsItem &attribute) {
+        return (readsDamageBase && attribute.lowerName() == damageBase) || isUsedUnnamed(attribute, item)
+            || (type && type->DefaultStat.contains(attribute.lowerName(), Qt::CaseInsensitive));
+    }, found);
+    return index.items(std::move(found));
 }
 
 static void linkTraits(clsItem &source, clsItem &dependant)

@@ -8,6 +8,39 @@ namespace {
 
 using enum ItemTypes::Type;
 
+/// How the traits of defineTangled() are called instead, by their place among them. Some names are a part of others.
+struct Names
+{
+    const char *kind;
+    QString (*name)(const QString &written, qsizetype number);
+};
+
+class Calculation : public testing::TestWithParam<Names>
+{
+};
+
+INSTANTIATE_TEST_SUITE_P(Names, Calculation, testing::Values(
+    Names{"Latin", [](const QString &written, qsizetype) { return written; }},
+    Names{"Numbered", [](const QString &, qsizetype number) { return u"Tangle "_qs + u"1234567890"_qs.repeated(6).first(number); }},
+    Names{"Cyrillic", [](const QString &, qsizetype number) { return u"Узел "_qs + u"абвгдежзик"_qs.repeated(6).first(number); }},
+    Names{"GreekAndLatin", [](const QString &written, qsizetype) { return u"Δεσμός"_qs + written.sliced(6); }},
+    Names{"Chinese", [](const QString &, qsizetype number) { return u"一二三四五六七八九十"_qs.repeated(6).first(number); }}),
+    [](const auto &info) { return std::string(info.param.kind); });
+
+QStringList tangledNames; // as they are written here
+
+QString newName(const QString &written)
+{
+    return Calculation::GetParam().name(written, tangledNames.indexOf(written) + 1);
+}
+
+QString withNewNames(QString text)
+{
+    for (const QString &name : std::as_const(tangledNames))
+        text.replace(name, newName(name));
+    return text;
+}
+
 /// Traits that read more of each other than shipped ones do.
 void defineTangled(TestWorld &world)
 {
@@ -20,8 +53,8 @@ void defineTangled(TestWorld &world)
         {Skill, u"Tangle Bow, DX/A, default(SK:Tangle Axe-2), cat(Tangled)"},
         {Skill, u"Tangle Craft, IQ/H, default(SK:Tangle Axe-1, SK:Tangle Bow-3), cat(Tangled)"},
         {Skill, u"Tangle Dodge, DX/E, default(DX-3), tl(2-5)"},
-        {Perk, u"Tangle Draw, 1, gives(+1 to SK:Tangle Axe::parryat)"},
-        {Perk, u"Tangle Guard, 1, gives(=x2 to SK:Tangle Axe::blockat, =1 to EQ:Tangle Hatchet::parry)"},
+        {Perk, u"Tangle Draw, 1, page(1), gives(+1 to SK:Tangle Axe::parryat)"},
+        {Perk, u"Tangle Guard, 1, page(1), gives(=x2 to SK:Tangle Axe::blockat, =1 to EQ:Tangle Hatchet::parry)"},
         {Advantage, u"Tangle Rule, 5/10, gives(=3 to ST:DX::raiseruleof, +6 to ST:DX)"},
         {Advantage, u"Tangle Points, 5, gives(=4 pts to SK:Tangle Axe, =-1 to SK:Tangle Axe)"},
         {Advantage, u"Tangle Reader, 1/2, formula(SK:Tangle Axe::parrylevel)"},
@@ -33,18 +66,21 @@ void defineTangled(TestWorld &world)
         {Template, u"Tangle Kin, 0, mergetags(in {SK:Tangle Axe} with {cat(Tangled)}, in {SK:Tangle Dodge} with {cat(Tangled)})"},
         {Template, u"Tangle Folk, 0, mergetags(in {SK:Tangle Axe} with {cat(Tangled)})"},
     };
+    tangledNames.clear();
     for (const auto &[type, line] : lines)
-        world.define(type, line);
+        tangledNames += line.first(line.indexOf(u',')).toString();
+    for (const auto &[type, line] : lines)
+        world.define(type, withNewNames(line.toString()));
     AddModItemFromDataFile(world.library, u"Tangled, +5%, gives(+char::adcost to owner::acc)", u"Craft"_qs, 3);
 }
 
 /// After any edit, calculating everything anew changes nothing.
-TEST(Calculation, IncrementalEqualsFull)
+TEST_P(Calculation, IncrementalEqualsFull)
 {
     ShippedWorld world(defineTangled);
     QStringList tangled;
     for (const clsSystemItem *item : world.library.Items) {
-        if (item->FullName().startsWith(u"Tangle"))
+        if (std::ranges::any_of(tangledNames, [item](const QString &name) { return item->FullName() == newName(name); }))
             tangled += item->collectionKey();
     }
     KIVCharacter *character = world.character.get();
@@ -82,7 +118,7 @@ TEST(Calculation, IncrementalEqualsFull)
             break;
         case 9:
             if (item.ItemType() != ItemTypes::Attribute)
-                character->RenameItem(item, world.below(2) ? item.Name() : u"Tangle Axe"_qs, world.below(2) ? QString() : u"Odd"_qs, true);
+                character->RenameItem(item, world.below(2) ? item.Name() : newName(u"Tangle Axe"_qs), world.below(2) ? QString() : u"Odd"_qs, true);
             break;
         default:
             world.edit(item, action);

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QStringView>
+
+#include <array>
+#include <vector>
+
+/// Pieces of a text that is to be found in others: runs of up to three signs, as numbers.
+class SoughtPieces
+{
+public:
+    SoughtPieces() = default;
+    explicit SoughtPieces(QStringView text);
+
+private:
+    friend class TextPieces;
+
+    std::array<quint32, 8> m_pieces{};
+    int m_count = 0;
+};
+
+/// Which pieces some texts have, so that most texts that don't hold another one are known without reading them. All
+/// scripts are alike to it, and it makes no difference where words begin or end.
+class TextPieces
+{
+public:
+    TextPieces() = default;
+    /// Makes room for texts of this length together.
+    explicit TextPieces(qsizetype length);
+
+    void add(QStringView text);
+    /// Never false when one of the texts holds it, unless it is empty.
+    bool mayHold(const SoughtPieces &sought) const
+    {
+        for (int i = 0; i < sought.m_count; ++i) {
+            if (!has(sought.m_pieces[size_t(i)]))
+                return false;
+        }
+        return sought.m_count > 0;
+    }
+
+private:
+    bool has(quint32 piece) const { return m_bits[(piece & m_mask) / 64] >> piece % 64 & 1; }
+
+    std::vector<quint64> m_bits = std::vector<quint64>(1); ///< several pieces may share one
+    quint32 m_mask = 63;
+};
