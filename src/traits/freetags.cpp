@@ -100,7 +100,7 @@ bool FreeTags::set(QStringView spelled, const Name &name, const QString &value)
         append(spelled, name, value);
         return true;
     }
-    if (m_tags[found].value == value)
+    if (m_tags.at(found).value == value)
         return false;
     m_tags[found].value = notNull(value);
     changed();
@@ -133,15 +133,15 @@ bool FreeTags::remove(const Name &name)
     const int position = find(name);
     if (position < 0)
         return false;
-    m_hashes.erase(m_hashes.begin() + position);
-    m_tags.erase(m_tags.begin() + position);
+    m_hashes.removeAt(position);
+    m_tags.removeAt(position);
     changed();
     return true;
 }
 
 void FreeTags::changed()
 {
-    m_nested.clear();
+    m_nested = {};
     m_nestedKnown = false;
     m_text.clear();
     m_lowerText.clear();

@@ -1,9 +1,8 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 #include <QStringView>
-
-#include <vector>
 
 /// The tags of a trait that have no field of their own, such as ",cat(Combat),upto(4)". Order, repeated
 /// names and letter case stay as they were given; of several tags with one name the first one counts.
@@ -41,8 +40,8 @@ public:
     /// Makes room for so many tags.
     void reserve(qsizetype count)
     {
-        m_hashes.reserve(size_t(count));
-        m_tags.reserve(size_t(count));
+        m_hashes.reserve(count);
+        m_tags.reserve(count);
     }
 
     /// All tags as one text.
@@ -72,10 +71,11 @@ private:
     void findNested() const;
     void changed();
 
-    std::vector<uint> m_hashes; // of the lower-cased names, beside m_tags
-    std::vector<Tag> m_tags;
+    // A copy, such as that before each calculation, shares these until they change.
+    QList<uint> m_hashes; // of the lower-cased names, beside m_tags
+    QList<Tag> m_tags;
     // Made when first asked for.
-    mutable std::vector<Nested> m_nested;
+    mutable QList<Nested> m_nested;
     mutable bool m_nestedKnown = false;
     mutable QString m_text;
     mutable QString m_lowerText;
