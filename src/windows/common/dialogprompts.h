@@ -1,6 +1,7 @@
 #pragma once
 
 #include "folders.h"
+#include "refresh.h"
 #include "traitprompts.h"
 
 #include <QPointer>
@@ -16,6 +17,8 @@ public:
     QPointer<QWidget> frame;
     /// Shows a text in the status bar at once, without processing events. Empty when work has ended.
     std::function<void(const QString &text)> showStatus;
+    /// Long work holds it while only its progress is shown. Lists still follow behind a question.
+    QPointer<Refresh> refresh;
 
     /// The questions on traits belong to other windows, which say here how they are asked. See TraitPrompts.
     struct TraitQuestions

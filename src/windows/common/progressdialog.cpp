@@ -9,6 +9,8 @@
 #include <QLabel>
 #include <QProgressBar>
 
+#include <optional>
+
 namespace {
 constexpr int quietTime = 1000; // ms
 constexpr int paintInterval = 50;
@@ -77,6 +79,9 @@ bool ShownProgress::update(double done, const QString &text)
     if (!m_dialog)
         return true;
     m_dialog->showStep(done, m_text);
+    std::optional<Refresh::Hold> hold;
+    if (m_prompts.refresh)
+        hold.emplace(*m_prompts.refresh);
     QApplication::processEvents();
     return !m_dialog->isStopped();
 }

@@ -61,6 +61,7 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     setCentralWidget(m_area);
     setStatusBar(m_points);
     prompts.frame = this;
+    prompts.refresh = &program.refresh;
     program.loader.separatesCopies = true;
     program.documents.showWork = [this](const QString &title) { return showWork(title); };
     prompts.showStatus = [this](const QString &text) { m_points->showText(text); };
