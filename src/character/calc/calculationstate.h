@@ -42,6 +42,8 @@ struct CalculationState
     /// Those whose turn is still to come while all are calculated. Until then nobody needs to calculate them.
     std::unordered_set<const clsItem *> awaited;
     std::vector<Running> running; ///< calculations within each other, the outermost first
+    /// How many traits stand above one, each holding the next; nothing in a circle. Known until the calculations end.
+    std::unordered_map<const clsItem *, std::optional<int>> depths;
     LinkList<clsItem> CharDependentItems; ///< traits whose tags refer to values of the character
     LinkList<clsItem> readersOfTotals;    ///< those of them that may read any; the others only do damage
 

@@ -145,6 +145,7 @@ void KIVCharacter::TrickleRecalcItems()
         if (!state.awaited.contains(item))
             calculate(*item);
     }
+    state.depths.clear();
     Q_EMIT busyChanged(false);
 }
 

@@ -69,8 +69,11 @@ public:
     ~RunningCalculation()
     {
         state().running.pop_back();
-        if (state().running.empty())
+        if (state().running.empty()) {
+            if (!state().draining)
+                state().depths.clear();
             Q_EMIT m_character.busyChanged(false);
+        }
     }
     Q_DISABLE_COPY_MOVE(RunningCalculation)
 
@@ -119,11 +122,36 @@ std::array<clsItem *, 2> TraitCalculation::holdersOf(const KIVCharacter &charact
             item.ParentKey.isEmpty() ? nullptr : character.Items.item(item.ParentKey)};
 }
 
+/// See CalculationState::depths.
+static std::optional<int> depthOf(const KIVCharacter &character, const clsItem &item)
+{
+    auto &depths = character.calculation->depths;
+    const auto [known, isNew] = depths.try_emplace(&item); // nothing yet, which is what a circle comes back to
+    if (!isNew)
+        return known->second;
+    int depth = 0;
+    for (const clsItem *holder : TraitCalculation::holdersOf(character, item)) {
+        const std::optional<int> above = holder ? depthOf(character, *holder) : -1;
+        if (!above)
+            return {};
+        depth = std::max(depth, *above + 1);
+    }
+    return depths[&item] = depth;
+}
+
 /// The children or components that a trait counts. In a damaged file one of them may hold the trait in turn; it is
 /// left out, or both would grow with every calculation.
 QList<clsItem *> TraitCalculation::itemsHeld(QStringView keys, bool bareNumbers) const
 {
     QList<clsItem *> held = itemsOfKeys(keys, bareNumbers);
+    const auto standsBelow = [this](const clsItem *item) {
+        const std::optional<int> depth = depthOf(m_character, m_item);
+        return depth && depthOf(m_character, *item) > depth;
+    };
+    const auto holdsNothing = [](const clsItem *item) { return item->ChildKeyList.isEmpty() && item->TagItem(u"pkids").isEmpty(); };
+    if (std::ranges::all_of(held, [&](const clsItem *item) { return holdsNothing(item) || standsBelow(item); }))
+        return held;
+
     QList<const clsItem *> holders{&m_item};
     QSet<const clsItem *> known{&m_item};
     for (qsizetype i = 0; i < holders.size() && !held.isEmpty(); ++i) {
