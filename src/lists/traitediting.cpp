@@ -4,6 +4,7 @@
 #include "character.h"
 #include "combinations.h"
 #include "config.h"
+#include "kivsystem.h"
 #include "log.h"
 #include "numbers.h"
 #include "program.h"
@@ -13,6 +14,9 @@
 #include "traittyping.h"
 
 #include <QSet>
+
+#include <algorithm>
+#include <optional>
 
 QList<clsItem *> traitsOf(const KIVCharacter &character, const QStringList &keys)
 {
@@ -42,14 +46,24 @@ static bool isLocked(const clsItem &item, QStringView what)
     return locked;
 }
 
+/// Most traits just join the character. Others ask something, or bring traits along that do, and may be cancelled.
+static bool canBeCancelled(const clsSystemItem &trait)
+{
+    static constexpr QStringView tags[] = {u"select1", u"creates", u"adds", u"needs"};
+    return trait.TagList().contains(u'#') || std::ranges::any_of(tags, [&](QStringView tag) { return !trait.TagItem(tag).isEmpty(); });
+}
+
 /// A template has set values and brought traits along by the time that it asks for more. Whoever cancels then doesn't want
 /// half of it.
 static int addTrait(KIVCharacter &character, const QString &libraryKey)
 {
-    const RestorePoint before(character);
+    const clsSystemItem *trait = character.library().Items.item(libraryKey);
+    std::optional<RestorePoint> before; // takes longer than to add a trait
+    if (trait && canBeCancelled(*trait))
+        before.emplace(character);
     const int key = character.AddItemFromSystem(libraryKey);
-    if (key <= 0)
-        before.restore();
+    if (key <= 0 && before)
+        before->restore();
     return key;
 }
 
