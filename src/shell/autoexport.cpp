@@ -11,18 +11,22 @@
 #include "tagtext.h"
 #include "texts.h"
 
-namespace {
+#include <QFileInfo>
 
-bool isBareName(const QString &path)
+static bool isBareName(const QString &path)
 {
     return !path.contains(u'\\') && !path.contains(u'/');
 }
 
-QString characterPath(const QString &name)
+QString characterPath(const QString &argument)
 {
-    return isBareName(name) ? folders().characters + name
-                            : ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, name);
+    if (!isBareName(argument))
+        return ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, argument);
+    const QString path = realPath(folders().characters + argument);
+    return !FileExists(path) && FileExists(argument) ? QFileInfo(realPath(argument)).absoluteFilePath() : path;
 }
+
+namespace {
 
 QString unquoted(const QString &text)
 {
@@ -57,11 +61,10 @@ ExportRequest ExportRequest::fromArguments(const QStringList &arguments)
             }
             if (isBareName(request.output))
                 request.output = folders().characters + request.output;
-            if (!request.sheet.isEmpty() && isBareName(request.sheet))
-                request.sheet = folders().sheets + request.sheet;
         }
         if (!request.sheet.isEmpty())
-            request.sheet = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, request.sheet);
+            request.sheet = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder,
+                                             isBareName(request.sheet) ? folders().sheets + request.sheet : request.sheet);
     }
     return request;
 }

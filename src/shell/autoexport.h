@@ -7,6 +7,9 @@ class Exporter;
 class OpenCharacters;
 class Prompts;
 
+/// The file that an argument means. A bare name stands in the characters folder, or else where the program was started.
+QString characterPath(const QString &argument);
+
 /// What "/export=plain.qce>%name%.txt Bob.kiv4 Ann.kiv4" asks for.
 struct ExportRequest
 {

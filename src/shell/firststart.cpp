@@ -23,16 +23,18 @@ QStringList missingFiles(const QString &shipped, const QString &own)
     return names;
 }
 
-/// Returns whether the folder has all of them now.
-bool copyFiles(const QStringList &names, const QString &shipped, const QString &own)
+/// Returns the whole paths of those that couldn't be written.
+QStringList copyFiles(const QStringList &names, const QString &shipped, const QString &own)
 {
-    bool isWhole = QDir().mkpath(own);
+    QDir().mkpath(own);
+    QStringList failed;
     for (const QString &name : names) {
         // Written anew, since a copy of a protected file would be protected too.
         const std::optional<QByteArray> bytes = readFile(shipped + name);
-        isWhole &= bytes && writeFile(own + name, *bytes);
+        if (!bytes || !writeFile(own + name, *bytes))
+            failed += own + name;
     }
-    return isWhole;
+    return failed;
 }
 
 } // namespace
@@ -50,7 +52,7 @@ void fillNewUserFolders()
             continue;
         QDir().mkpath(SplitPath(unfinished).folder);
         writeFile(unfinished, {});
-        if (copyFiles(missingFiles(shipped, own), shipped, own))
+        if (copyFiles(missingFiles(shipped, own), shipped, own).isEmpty())
             QFile::remove(unfinished);
     }
 }
@@ -162,15 +164,22 @@ bool CheckUserFiles(Prompts &prompts, bool isUnattended)
         return question.isTicked;
     if (isAnyMissing && !isAnyOlder)
         LogWrite(u"Default set of User files doesn't appear to exist. Creating them."_qs);
+    QStringList failed;
     for (const ShippedFiles &files : all) {
         if (!files.missing.isEmpty())
-            copyFiles(files.missing, files.shipped, files.own);
+            failed += copyFiles(files.missing, files.shipped, files.own);
         for (const QString &name : files.older) {
             if (!asks)
                 LogWrite(u"Older than the one that ships, but kept: "_qs + files.own + name);
-            else if (keepBeside(files.own + name))
-                copyFiles({name}, files.shipped, files.own);
+            else
+                failed += keepBeside(files.own + name) ? copyFiles({name}, files.shipped, files.own) : QStringList(files.own + name);
         }
+    }
+    if (!failed.isEmpty()) {
+        const QString problem = u"These files couldn't be written:\r\n\r\n"_qs + QDir::toNativeSeparators(failed.join(u"\r\n"_qs));
+        LogWrite(problem, LogKind::Warning);
+        if (asks) // or it would be said at every start
+            prompts.report(Prompts::Severity::Warning, problem);
     }
     return question.isTicked;
 }

@@ -7,6 +7,7 @@
 #include "program.h"
 #include "textfile.h"
 
+#include <QDir>
 #include <QFileInfo>
 
 #include <gmock/gmock.h>
@@ -71,6 +72,20 @@ TEST_F(AutoExport, WritesTextUnderTheCharactersName)
     EXPECT_EQ(output(u"Bob.kiv4.txt"_qs), output(u"Bob.kiv4 (2).txt"_qs));
     EXPECT_TRUE(run({u"/export=plain.qce"_qs, u"Bob.kiv4"_qs}));
     EXPECT_FALSE(GetFileList(folders().characters, u"Bob*the Bold*.TXT"_qs).isEmpty());
+}
+
+TEST_F(AutoExport, FindsBareNamesInTheFoldersThatTheUserChose)
+{
+    for (QString *folder : {&folders().characters, &folders().sheets}) {
+        const QString moved = dir.filePath(SplitPath(folder->chopped(1)).fileName) + u'/';
+        ASSERT_TRUE(QDir().rename(*folder, moved));
+        *folder = moved;
+    }
+    EXPECT_TRUE(run({u"/export=plain.qce"_qs, u"Bob.kiv4"_qs})) << qPrintable(told.texts.join(u'\n'));
+    const QString former = QDir::currentPath();
+    ASSERT_TRUE(QFile::rename(folders().characters + u"Bob.kiv4"_qs, dir.filePath(u"Bob.kiv4"_qs)) && QDir::setCurrent(dir.path()));
+    EXPECT_EQ(characterPath(u"Bob.kiv4"_qs), dir.filePath(u"Bob.kiv4"_qs));
+    QDir::setCurrent(former);
 }
 
 TEST_F(AutoExport, KeepsFilesWhoseNamesDifferInLetterCase)

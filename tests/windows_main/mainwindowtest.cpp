@@ -332,6 +332,16 @@ TEST_F(Frame, SheetsThatTheUserChangedAreKeptWhenNewOnesCome)
     CheckUserFiles(prompts, false);
     EXPECT_EQ(*readFile(sheet), shipped);
     EXPECT_EQ(*readFile(sheet + u".bak"_qs), "mine");
+    EXPECT_THAT(prompts.reports, ElementsAre());
+
+    writeFile(sheet, "mine");
+    age(sheet);
+    const QString inTheWay = folders().sheets + u"markdown.qce"_qs;
+    QFile::remove(inTheWay);
+    QDir().mkpath(inTheWay);
+    CheckUserFiles(prompts, false);
+    EXPECT_TRUE(prompts.reports.value(0).contains(u"markdown.qce"));
+    EXPECT_FALSE(prompts.reports.value(0).contains(u"text.qce"));
 }
 
 TEST(InstanceLink, SecondStartHandsOverItsFiles)

@@ -1,5 +1,6 @@
 #include "pendingfiles.h"
 
+#include "autoexport.h"
 #include "log.h"
 #include "program.h"
 
@@ -9,7 +10,7 @@ QStringList characterFiles(const QStringList &arguments)
 {
     QStringList files;
     for (const QString &argument : arguments) {
-        const QString path = ResolveAliasPath(PathKind::Characters, BareName::InUserFolder, argument);
+        const QString path = characterPath(argument);
         if (FileExists(path))
             files += path;
         else
@@ -18,7 +19,7 @@ QStringList characterFiles(const QStringList &arguments)
     return files;
 }
 
-PendingFiles::PendingFiles(Program &program) : m_program(program)
+PendingFiles::PendingFiles()
 {
     m_timer.setInterval(500);
     connect(&m_timer, &QTimer::timeout, this, &PendingFiles::process);
@@ -35,11 +36,12 @@ void PendingFiles::add(const QStringList &arguments)
 
 void PendingFiles::process()
 {
-    if (!m_isOpen || QApplication::activeModalWidget() || QApplication::activePopupWidget() || m_program.commands.isRunning())
+    if (!m_program || QApplication::activeModalWidget() || QApplication::activePopupWidget() || m_program->commands.isRunning())
         return;
     m_timer.stop();
+    Q_EMIT m_program->commands.aboutToRun(); // what was typed belongs to the present character
     LogWrite(u"Preparing %1 pending files."_qs.arg(m_files.size()));
     LogWrite(u"Beginning mass load of pending files."_qs);
-    m_program.documents.load(std::exchange(m_files, {}));
+    m_program->documents.load(std::exchange(m_files, {}));
     LogWrite(u"Loading complete."_qs);
 }

@@ -13,20 +13,19 @@ class PendingFiles : public QObject
     Q_OBJECT
 
 public:
-    explicit PendingFiles(Program &program);
+    PendingFiles();
 
-    /// From the end of the start on.
-    void open() { m_isOpen = true; }
+    /// Loads what came during the start, and what comes from now on.
+    void open(Program &program) { m_program = &program; }
     void add(const QStringList &arguments);
 
 private:
     void process();
 
-    Program &m_program;
+    Program *m_program = nullptr; ///< null during the start
     QStringList m_files;
     QTimer m_timer;
-    bool m_isOpen = false;
 };
 
-/// The files that arguments mean: a bare name stands in the characters folder. Those that aren't there are said in the log.
+/// The files that arguments mean: see characterPath(). Those that aren't there are said in the log.
 QStringList characterFiles(const QStringList &arguments);
