@@ -20,8 +20,14 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);
     qApp->installEventFilter(&lateClicks);
+    qApp->installEventFilter(&typedValues);
+    QObject::connect(&program.commands, &Commands::aboutToRun, &typedValues, &TypedValues::store);
     QObject::connect(&window, &MainWindow::aboutToEnd, &window, [this](bool &mayGo) {
         for (const auto &mayEnd : std::as_const(desk.mayEnd))
             mayGo = mayGo && mayEnd();
+    });
+    QObject::connect(&window, &MainWindow::ends, &window, [this] {
+        for (const auto &end : std::as_const(desk.atEnd))
+            end();
     });
 }

@@ -4,6 +4,7 @@
 #include "lateclicks.h"
 #include "mainwindow.h"
 #include "program.h"
+#include "typedvalues.h"
 
 /// The program with its main window, and every room of windows moved in. No library is loaded and nothing shown yet.
 struct ProgramWindows
@@ -16,4 +17,5 @@ struct ProgramWindows
     Samples samples;
     Desk desk;
     LateClicks lateClicks;
+    TypedValues typedValues;
 };

@@ -53,6 +53,7 @@ TEST_F(PersonWindows, ChangeNothingByThemselves)
 {
     character().Notes = u"{\\rtf1\\ansi {\\stray \\b x}\\par}\r\n"_qs;
     character().Description = u"no rich text, { broken"_qs;
+    character().OtherDR = u"two\r\nlines"_qs;
     character().Portrait = u"/gone/away.png"_qs;
     character().Campaign.Log.append(clsLogEntry());
     character().Campaign.Log.last().Notes = u"{\\rtf1 a}"_qs;

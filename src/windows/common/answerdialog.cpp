@@ -29,6 +29,7 @@ AnswerDialog::AnswerDialog(const QString &name, const QString &title, QWidget *p
     btnCancel->setObjectName(u"btnCancel"_qs);
     btnOkay->setDefault(true);
     btnCancel->setAutoDefault(false);
+    btnCancel->setFocusPolicy(Qt::TabFocus); // a click would make the field that is being typed in hand on its text
     connect(btnOkay, &QPushButton::clicked, this, &QDialog::accept);
     connect(btnCancel, &QPushButton::clicked, this, &QDialog::reject);
 }
@@ -71,6 +72,7 @@ QDialogButtonBox *okayAndCancel(QDialog &dialog)
     buttons->button(QDialogButtonBox::Cancel)->setObjectName(u"btnCancel"_qs);
     for (QAbstractButton *button : buttons->buttons())
         button->setIcon({}); // which some desktops add
+    buttons->button(QDialogButtonBox::Cancel)->setFocusPolicy(Qt::TabFocus); // as in AnswerDialog
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
     return buttons;

@@ -28,4 +28,6 @@ struct Desk
     Samples &samples;
     /// Asked when the user ends the program: whoever holds something unsaved asks about it, and may refuse.
     QList<std::function<bool()>> mayEnd{};
+    /// Done when nobody refused.
+    QList<std::function<void()>> atEnd{};
 };

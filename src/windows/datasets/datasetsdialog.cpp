@@ -8,6 +8,8 @@
 #include "loadlistcheck.h"
 #include "pictures.h"
 #include "program.h"
+#include "taborder.h"
+#include "typedvalues.h"
 #include "windowplace.h"
 
 #include <QDir>
@@ -42,6 +44,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
     grid->setRowStretch(3, 4); // the user's own files come last in the list
+    setTabOrderAsLaidOut(*this);
     setMinimumSize(540, 480);
     setHelpPage(*this, u"ref_datasetswindow.html"_qs);
     resize(sizeForText(*this, 130, 48));
@@ -85,6 +88,7 @@ QWidget *DataSetsDialog::toolBar()
     for (const auto &tool : tools) {
         QAction *action = bar->addAction(picture(tool.picture.toString()), tool.text.toString());
         action->setObjectName(tool.key);
+        bar->widgetForAction(action)->setFocusPolicy(Qt::TabFocus);
         connect(action, &QAction::triggered, this, [this, run = tool.run] {
             finishName();
             (this->*run)();
@@ -127,6 +131,7 @@ void DataSetsDialog::setCurrent(const QString &path)
 
 void DataSetsDialog::showCurrent()
 {
+    findChild<QAction *>(u"RENAME"_qs)->setEnabled(flxDataSets->currentItem()); // none for a set from another folder
     const auto [folder, name] = SplitPath(m_current);
     m_box->setText(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_current));
     QPalette colours = palette();
@@ -216,11 +221,10 @@ void DataSetsDialog::editName()
         flxDataSets->editItem(row);
 }
 
-/// Takes a name that is being typed. Tools leave the focus where it is.
+/// Takes a name that is being typed.
 void DataSetsDialog::finishName()
 {
-    if (QWidget *focused = focusWidget())
-        focused->clearFocus();
+    TypedValues::store();
     showRenamed();
 }
 

@@ -100,11 +100,16 @@ void FullEditor::refresh()
         heading->setToolTip(pictureText(rowPicture(item)));
         m_table->setHorizontalHeaderItem(column, heading);
         for (int row = 0; row < m_fields.size(); ++row) {
-            QTableWidgetItem *cell = m_table->item(row, column);
-            if (!m_table->isPersistentEditorOpen(cell))
-                cell->setText(CharFieldBits(m_character, item, m_fields[row], item.ItemType()));
+            if (!m_table->isPersistentEditorOpen(m_table->item(row, column)))
+                showCell(row, column);
         }
     }
+}
+
+void FullEditor::showCell(int row, int column)
+{
+    clsItem &item = *m_items[column];
+    m_table->item(row, column)->setText(CharFieldBits(m_character, item, m_fields[row], item.ItemType()));
 }
 
 void FullEditor::typed(int row, int column)
@@ -115,6 +120,8 @@ void FullEditor::typed(int row, int column)
     if (!m_problem->text().isEmpty())
         m_refusal.begin();
     refresh();
+    const QScopedValueRollback filling(m_isFilling, true);
+    showCell(row, column); // its editor is still open, and the text may be refused
 }
 
 clsItem &FullEditor::current() const

@@ -26,6 +26,7 @@ private:
     void setUpTable();
     /// Writes the texts anew, but for a cell that is being typed in.
     void refresh();
+    void showCell(int row, int column);
     void typed(int row, int column);
     /// The trait of the current column.
     clsItem &current() const;

@@ -653,6 +653,7 @@ void MainWindow::closeEvent(QCloseEvent *event)
     }
     saveOptions(); // saving characters changed the recent files
     m_program.backups.removeAll();
+    Q_EMIT ends();
     for (QWidget *window : QApplication::topLevelWidgets()) {
         if (window != this && window->isVisible())
             window->close();

@@ -38,6 +38,8 @@ public:
 Q_SIGNALS:
     /// The user ends the program. Whoever holds something unsaved asks, and may refuse.
     void aboutToEnd(bool &mayGo);
+    /// Nobody refused, and the windows are about to go.
+    void ends();
 
 protected:
     void closeEvent(QCloseEvent *event) override;

@@ -256,6 +256,7 @@ void SheetOptionsWindow::exportProfile()
 
 void SheetOptionsWindow::importProfile()
 {
+    storeTypedText(*this); // later it would go into what was imported
     ::importProfile(m_program.optionSets, m_sheetKey, m_folder, m_program.prompts());
     fillSheetList();
 }

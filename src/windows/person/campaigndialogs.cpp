@@ -2,6 +2,7 @@
 
 #include "helpkey.h"
 #include "numbers.h"
+#include "quietfields.h"
 #include "richtexteditor.h"
 #include "windowplace.h"
 
@@ -200,6 +201,7 @@ void CampaignLogDialog::remove()
 {
     if (m_current < 0)
         return;
+    storeTypedText(*this); // the totals are shown anew
     const QString text = tr("Are you sure you want to remove the log entry dated %1?").arg(m_campaign.Log[m_current].EntryDate);
     QMessageBox question(QMessageBox::Question, windowTitle(), text, QMessageBox::Yes | QMessageBox::No, this);
     question.setTextFormat(Qt::PlainText);

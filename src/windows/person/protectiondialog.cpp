@@ -514,8 +514,10 @@ void ProtectionDialog::accept()
     btnOkay->setFocus(); // stores the cell or box that is being typed in
     m_view->commit();
     storeAreas();
-    m_character.OtherDR = m_otherDR->toPlainText();
-    m_character.OtherPD = m_otherDB->toPlainText();
+    if (m_otherDR->document()->isModified()) // the box knows other line ends than the character
+        m_character.OtherDR = m_otherDR->toPlainText();
+    if (m_otherDB->document()->isModified())
+        m_character.OtherPD = m_otherDB->toPlainText();
     if (m_parry->currentIndex() >= 0)
         m_character.ParryIDKey = m_parry->currentData().toInt();
     if (m_block->currentIndex() >= 0)
@@ -526,6 +528,7 @@ void ProtectionDialog::accept()
 
 void ProtectionDialog::closeEvent(QCloseEvent *event)
 {
+    const QSignalBlocker unread(focusWidget()); // a value that is still being typed doesn't count
     storeBody();
     done(Accepted);
     event->accept();

@@ -483,6 +483,12 @@ bool TemplateBuilder::mayDiscard()
     return answer == Prompts::Answer::No || (answer == Prompts::Answer::Yes && save());
 }
 
+void TemplateBuilder::discard()
+{
+    m_saved = record();
+    close();
+}
+
 bool TemplateBuilder::save()
 {
     const TemplateRecord made = record();

@@ -27,6 +27,8 @@ public:
 
     /// Asks before a changed template is lost. False when the user wants to keep it.
     bool mayDiscard();
+    /// Closes without asking.
+    void discard();
 
 protected:
     void showEvent(QShowEvent *event) override;
