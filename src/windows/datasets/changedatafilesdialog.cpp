@@ -5,6 +5,7 @@
 #include "datasets.h"
 #include "loadlistcheck.h"
 #include "program.h"
+#include "taborder.h"
 
 #include <QDir>
 #include <QGridLayout>
@@ -37,6 +38,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     grid->addWidget(lblWarning, 2, 0, 1, 3);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
+    setTabOrderAsLaidOut(*this);
     setMinimumSize(540, 300);
     resize(sizeForText(*this, 140, 36));
 }

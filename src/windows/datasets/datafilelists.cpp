@@ -53,6 +53,7 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), rtfDescript
     tools->setObjectName(u"SmartBand"_qs);
     QAction *open = tools->addAction(picture(u"open"_qs), u"Change User Drive or Folder..."_qs, this, &DataFileLists::chooseUserFolder);
     open->setObjectName(u"OPEN"_qs);
+    tools->widgetForAction(open)->setFocusPolicy(Qt::TabFocus);
 
     auto *btnAdd = new QPushButton(u"&Add >>>"_qs);
     btnAdd->setObjectName(u"btnAdd"_qs);
