@@ -139,9 +139,9 @@ QString clsMod::nameOfLevel(QStringView names) const
     const int level = levelOf(*this);
     QStringView none = u"none";
     if (names.startsWith(u'[')) {
-        const qsizetype comma = names.indexOf(u',');
-        none = withoutQuotes(ParseByChars(comma < 0 ? names : names.first(comma), u"[]", nameNesting)[1]);
-        names = comma < 0 ? QStringView() : trimBlanks(names.sliced(comma + 1));
+        const qsizetype end = ParseByChars(names, u",", nameNesting)[0].size(); // a name in quotes may hold a comma
+        none = withoutQuotes(ParseByChars(names.first(end), u"[]", nameNesting)[1]);
+        names = trimBlanks(names.mid(end + 1));
     }
     if (level <= 0)
         return none.toString();

@@ -21,10 +21,10 @@ QString TraitCalculation::nameOfLevel(QStringView names, bool shortNames) const
     constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens;
     QStringView none = u"none";
     if (names.startsWith(u'[')) {
-        const qsizetype comma = names.indexOf(u',');
-        const TextViews parts = ParseByChars(comma < 0 ? names : names.first(comma), u"[]", nesting);
+        const qsizetype end = ParseByChars(names, u",", nesting)[0].size(); // a name in quotes may hold a comma
+        const TextViews parts = ParseByChars(names.first(end), u"[]", nesting);
         none = withoutQuotes(parts.size() > 1 ? parts[1] : QStringView(), shortNames);
-        names = comma < 0 ? QStringView() : trimBlanks(names.sliced(comma + 1));
+        names = trimBlanks(names.mid(end + 1));
     }
     if (m_item.Level <= 0)
         return none.toString();

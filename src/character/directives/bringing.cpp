@@ -157,6 +157,7 @@ clsItem *TraitDirectives::create(const clsItem &owner, const Element &element)
     default:
         tags = ReturnAdItem(element.reference);
     }
+    ReturnTagValueExtractingTag(tags, u"owned"); // whoever says so isn't listed as a component yet
     if (element.isOwned)
         tags += u",keep(%1)"_qs.arg(owner.IDKey());
     return addTwice([&](bool force) {

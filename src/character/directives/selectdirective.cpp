@@ -42,19 +42,17 @@ Codes takeCodes(QString &entry)
 
 QString tagsOfNewItem(int type, QStringView line)
 {
+    if (line.startsWith(u"name(", Qt::CaseInsensitive))
+        return line.toString();
     switch (type) {
-    case ItemTypes::Advantage:
-    case ItemTypes::Disadvantage:
-    case ItemTypes::Quirk:
-    case ItemTypes::Perk:
-        return ReturnAdItem(line);
     case ItemTypes::Skill:
     case ItemTypes::Spell: // with the type as second field, unlike in a data file
         return ReturnSkillItem(line);
+    case ItemTypes::Attribute:
     case ItemTypes::Equipment:
         return ReturnStatItem(line);
     default:
-        return line.toString();
+        return ReturnAdItem(line);
     }
 }
 
@@ -167,12 +165,13 @@ TraitDirectives::Selection TraitDirectives::HandleSelect(clsItem &item, int numb
 
 void TraitDirectives::keepPick(clsItem &owner, clsItem &trait, const QString &tags)
 {
+    const bool wasLimited = !trait.TagItem(u"control_upto").isEmpty() || !trait.TagItem(u"control_downto").isEmpty();
     trait.DeleteTag(u"control_upto");
     trait.DeleteTag(u"control_downto");
     trait.addTags(tags);
     if (!owner.TagItem(u"owns").isEmpty())
         own(owner, trait);
-    if (!tags.isEmpty())
+    if (wasLimited || !tags.isEmpty())
         settle(trait, givesOthers(ReturnTagItems(tags)));
 }
 

@@ -226,4 +226,30 @@ TEST_F(Selection, ShowsCandidatesAndPicks)
     EXPECT_EQ(traces(character), before);
 }
 
+TEST_F(Selection, MakesNewTraitsOfAnyType)
+{
+    world.prompts.selections = {[&](SelectItems &selection) {
+        for (const QString &key : {u"9Kit"_qs, u"1Nerve"_qs, u"1Pluck"_qs}) {
+            EXPECT_TRUE(selection.candidates.item(key)) << qPrintable(key);
+        }
+    }};
+    add(u"select1(list(#newitem(TE:Kit, 0, notes(x)), #newitem(ST:Nerve, basevalue(10)), #newitem(ST:name(Pluck),basevalue(9))))"_qs);
+}
+
+TEST_F(Selection, EndsTheLimitsOfWhatWasPicked)
+{
+    world.prompts.selections = {[&](SelectItems &selection) {
+        selection.add({u"6Climbing"_qs});
+        raise(selection, 1);
+    }};
+    add(u"select1(list(SK:Climbing #codes(upto 4)), pointswanted(atleast 1))"_qs);
+    clsItem *picked = character.findItem(u"Climbing");
+    ASSERT_TRUE(picked);
+    clsItem &climbing = *picked;
+    const int level = climbing.Level;
+    EXPECT_GT(level, 4);
+    character.calculate(climbing);
+    EXPECT_EQ(climbing.Level, level);
+}
+
 } // namespace
