@@ -163,7 +163,7 @@ QString withLineBreaks(QString text)
     return text;
 }
 
-void readGeneral(KIVCharacter &character, const QString &line)
+void readGeneral(KIVCharacter &character, const QString &line, bool &isInPlay)
 {
     for (const Tag &item : ReturnTagItems(line)) {
         if (item.name == u"charname")
@@ -173,7 +173,7 @@ void readGeneral(KIVCharacter &character, const QString &line)
         else if (item.name == u"portraitfile")
             character.Portrait = item.value;
         else if (item.name == u"charinplay")
-            character.inPlay = leadingNumber(item.value) != 0;
+            isInPlay = leadingNumber(item.value) != 0;
         else if (item.name == u"description")
             character.Description = withLineBreaks(item.value);
         else if (item.name == u"notes")
@@ -242,6 +242,7 @@ bool FileReadKIV2(KIVCharacter &character, const QString &path)
     character.InitBasicDamageList();
     character.InitDamageBreaks();
 
+    bool isInPlay = false;
     QString section;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {
         if (const QString name = sectionOf(line); !name.isEmpty()) {
@@ -249,7 +250,7 @@ bool FileReadKIV2(KIVCharacter &character, const QString &path)
         } else if (line.isEmpty()) {
             continue;
         } else if (section == u"[general]") {
-            readGeneral(character, line);
+            readGeneral(character, line, isInPlay);
         } else if (section == u"[race]") {
             for (const Tag &item : ReturnTagItems(line)) {
                 if (item.name == u"race")
@@ -263,6 +264,8 @@ bool FileReadKIV2(KIVCharacter &character, const QString &path)
     }
     character.Campaign.Calculate();
     character.RecalculateAll();
+    if (isInPlay)
+        character.setInPlay(true); // only now: what was bought before keeps its cost
     character.setDirty(false);
     LogWrite(u"Character loaded. Since this was a KIV 2 character, you should probably do a Resynchronize also."_qs);
     return true;

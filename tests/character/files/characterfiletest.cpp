@@ -336,6 +336,20 @@ TEST_F(CharacterFile, OfTheSecondVersionBringsArmourAndSkills)
     EXPECT_GT(old.findItem(u"Sword")->Level, 10);
 }
 
+TEST_F(CharacterFile, OfTheSecondVersionKeepsWhatWasPaidBeforePlay)
+{
+    writeFile(path(), "[General]\r\ncharinplay(1)\r\n[Stats]\r\n"
+                      "name(ST),basevalue(10),step(1),up(10/10/10),levels(2),points(20),doubleinplay(1)\r\n");
+    KIVCharacter &old = world.start();
+    ASSERT_TRUE(FileReadKIV2(old, path()));
+    clsItem &strength = *old.findItem(u"ST");
+    EXPECT_TRUE(old.InPlay());
+    EXPECT_EQ(strength.Points, Money::fromWhole(20));
+    strength.Level = 3;
+    old.calculate(strength);
+    EXPECT_EQ(strength.Points, Money::fromWhole(40));
+}
+
 TEST_F(CharacterFile, AsXmlIsReadByAStrictParser)
 {
     addMany(Equipment, 20);
