@@ -253,6 +253,7 @@ TEST_F(DataSetWindows, ShowOneReport)
 {
     ASSERT_TRUE(program.loadDataSet(program.chosenDataSet()));
     program.loader.CreateNewCharacter();
+    program.config.RuleOf = 22;
     for (const QString &word : {u"VALIDATECURRENT"_qs, u"VALIDATE4TH"_qs}) {
         program.commands.DoCommand(word);
         const QList<QTextBrowser *> reports = frame.findChildren<QTextBrowser *>(u"rtfInfo"_qs);
@@ -260,6 +261,7 @@ TEST_F(DataSetWindows, ShowOneReport)
         EXPECT_TRUE(reports.first()->toPlainText().contains(u"Validation complete"));
     }
     EXPECT_EQ(program.library->DataSet, u"compliance_checking.qds");
+    EXPECT_EQ(program.config.RuleOf, 22) << "looking at a character changes no options";
 }
 
 TEST_F(DataSetWindows, FindLostFiles)

@@ -43,8 +43,10 @@ static void validateWithReference(Desk &desk)
     const std::optional<ReferenceDataSet> reference = referenceDataSet(program.prompts());
     if (!reference)
         return;
+    const Config options = program.config;
     const bool isLoaded = program.loadDataSet(reference->path) && program.library->Items.count() > 0
         && program.library->DataSet == SplitPath(reference->path).fileName;
+    program.config = options; // the core rules bring their own, and this is only a look at the character
     if (!isLoaded) {
         program.prompts().report(Prompts::Severity::Warning,
                                  u"The data file to validate with wasn't loaded, so there is no report."_qs);
