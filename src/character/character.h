@@ -169,6 +169,8 @@ public:
     void AddModsFromAndList(const QString &mods, ModifierHolder &owner);
     /// Adds a trait like one of this or another character, with its modifiers. A disabled one is passed over: 0.
     int addCopyOf(const clsItem &original);
+    /// Adds traits of \a source, which may be this character. They keep their points even where one limits another.
+    void addCopiesOf(const QList<clsItem *> &originals, const KIVCharacter &source);
     /// A template brings a trait that is there already: asks whether the old one shall go.
     void CheckDupe(clsItem &existing);
     /// Puts a trait that has its key and type into the lists. For readers of files: nothing else is done.

@@ -1,6 +1,10 @@
 #include "character.h"
 
+#include "calc/calculationstate.h"
 #include "config.h"
+#include "textsplitter.h"
+
+#include <algorithm>
 
 /// The same modifiers with keys of their own.
 static void copyModifiers(KIVCharacter &character, const ModifierHolder &from, ModifierHolder &to, const ModifierOrder &order)
@@ -17,6 +21,16 @@ static void copyModifiers(KIVCharacter &character, const ModifierHolder &from, M
     }
 }
 
+/// Joining a character starts a trait anew.
+static void takeValues(const clsItem &original, clsItem &copy)
+{
+    copy.BasePoints = original.BasePoints;
+    copy.BaseLevel = original.BaseLevel;
+    copy.Level = original.Level;
+    if (const QString count = original.TagItem(u"count"); !count.isEmpty())
+        copy.setTagItem(u"count", count);
+}
+
 int KIVCharacter::addCopyOf(const clsItem &original)
 {
     if (!original.TagItem(u"disabled").isEmpty())
@@ -28,7 +42,8 @@ int KIVCharacter::addCopyOf(const clsItem &original)
         for (const QStringView link : {u"keep", u"owned", u"locked", u"hide"})
             copy.DeleteTag(link);
     }
-    copy.DeleteTag(u"pkids");
+    for (const QStringView state : {u"pkids", u"aa", u"control_upto", u"control_downto"}) // nor is it worn, or being selected
+        copy.DeleteTag(state);
 
     const int key = CreateNewItem(original.ItemType(), copy.TagListForSaving(), {},
                                   {.noBuild = true, .noAutoAddNeeds = true, .forceDupes = true});
@@ -36,14 +51,64 @@ int KIVCharacter::addCopyOf(const clsItem &original)
     if (!item)
         return 0;
     copyModifiers(*this, original, *item, {config().ModifierGroupByType});
-    // Joining a character starts a trait anew.
-    item->BasePoints = original.BasePoints;
-    item->BaseLevel = original.BaseLevel;
-    item->Level = original.Level;
-    if (const QString count = original.TagItem(u"count"); !count.isEmpty())
-        item->setTagItem(u"count", count);
+    takeValues(original, *item);
     CreateAffectsLinks(*item);
     calculate(*item);
     PushTrickle(*item);
     return key;
+}
+
+namespace {
+
+/// Adding one trait can take others away, in favour of those that it brings along.
+struct Copy
+{
+    std::shared_ptr<clsItem> original;
+    int key; ///< of the new trait
+};
+
+/// Lets a combination from another character consist of the attacks that came along, or else of those of their names.
+void findAttacks(const KIVCharacter &source, const KIVCharacter &target, clsItem &combination, const std::vector<Copy> &copies)
+{
+    QStringList keys;
+    for (const QString &key : ParseToArray(combination.TagItem(u"combokeys"), u",", Nesting::None)) {
+        const std::shared_ptr<clsItem> original = source.Items.share(key);
+        if (!original)
+            continue;
+        const auto copy = std::ranges::find(copies, original, &Copy::original);
+        const clsItem *attack = copy != copies.end() ? target.itemByKey(copy->key) : target.findItem(original->FullName(), original->ItemType());
+        if (attack)
+            keys += collectionKey(attack->IDKey());
+    }
+    combination.setTagItem(u"combokeys", keys.join(u','));
+}
+
+} // namespace
+
+void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVCharacter &source)
+{
+    std::vector<Copy> copies;
+    for (const clsItem *original : originals)
+        copies.push_back({source.Items.share(collectionKey(original->IDKey())), 0});
+    for (auto &[original, key] : copies) {
+        if (!original->leaving)
+            key = addCopyOf(*original);
+    }
+    // The limits of one may name another that came later. So all get their values once more, before any is calculated.
+    const RecalculationHold hold(*this);
+    for (const auto &[original, key] : copies) {
+        clsItem *copy = itemByKey(key);
+        if (!copy)
+            continue;
+        takeValues(*original, *copy);
+        CachedTokens.ClearTokensForItem(*copy);
+        if (&source != this && !copy->TagItem(u"combokeys").isEmpty())
+            findAttacks(source, *this, *copy, copies);
+    }
+    for (const Copy &added : copies) {
+        if (clsItem *copy = itemByKey(added.key)) {
+            calculate(*copy);
+            PushRecalcItems(*copy);
+        }
+    }
 }

@@ -223,8 +223,7 @@ void editModifiers(Program &program, KIVCharacter &character, const QStringList 
 
 void duplicateTraits(const KIVCharacter &character, const QStringList &keys, KIVCharacter &target)
 {
-    for (const clsItem *item : traitsOf(character, keys))
-        target.addCopyOf(*item);
+    target.addCopiesOf(traitsOf(character, keys), character);
 }
 
 /// Empty when the skill can have an optional specialty; else the reason why not.
