@@ -43,6 +43,8 @@ void KIVCharacter::DisableItem(clsItem &item)
     DisableItemTaboos(item);
     moveTag(item, u"needs", u"needs*disabled*");
     moveTag(item, u"taboo", u"taboo*disabled*");
+    ItemNeedsCheck(item, nullptr, true); // marks that say otherwise end here
+    ItemTabooCheck(item);
     CachedTokens.ClearTokensForItem(item);
     PushRecalcItems(item);
 
@@ -84,6 +86,8 @@ void KIVCharacter::EnableItem(clsItem &item)
         moveTag(*component, parked, list);
         component->DeleteTag(parked);
     }
+    ItemNeedsCheck(*component, nullptr, true);
+    ItemTabooCheck(*component);
     EnableItemBonuses(*component);
     EnableItemTaboos(*component);
     if (clsItem *substitute = Items.item(u'k' + component->TagItem(u"disabledwith")))

@@ -70,6 +70,7 @@ public:
     }
     bool buildCombination(Combination &combination) override { return combine && combine(combination); }
     bool editItems(const QList<clsItem *> &items) override { return edit && edit(*items.first()); }
+    bool editModifiers(clsItem &item) override { return edit && edit(item); }
 };
 
 /// A character, and a library made of a few lines of data.

@@ -53,7 +53,9 @@ void TraitDirectives::HandleBuildIt(clsItem &item, bool noBuild)
     if (noBuild)
         return;
     m_character.calculate(item); // the editor tells what it costs
-    m_character.prompts().editModifiers(item);
+    const RestorePoint before(m_character);
+    if (!m_character.prompts().editModifiers(item) && !item.leaving)
+        before.restore();
 }
 
 void TraitDirectives::HandleEdit(clsItem &item)
