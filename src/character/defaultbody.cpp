@@ -85,9 +85,12 @@ void KIVCharacter::updateBody()
         if (before == old->end())
             continue;
         location.Freeze = true; // these values are the location's own and not its group's
-        location.setDB(before->DB());
-        location.setDR(before->DR());
-        location.HP = before->HP;
+        if (before->DB() != before->BaseDB)
+            location.setDB(before->DB());
+        if (before->DR() != before->BaseDR)
+            location.setDR(before->DR());
+        if (before->HP != before->BaseHP)
+            location.HP = before->HP;
         location.Freeze = false;
     }
 }

@@ -1,6 +1,7 @@
 #include "character.h"
 
 #include "config.h"
+#include "loadouts.h"
 #include "log.h"
 #include "traitprompts.h"
 
@@ -124,6 +125,7 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
         child->ParentKey = collectionKey(parent.IDKey());
         setRefreshList(child->ItemType(), true);
     }
+    forgetEmptyLoad(*this); // what lies in something else belongs to no load of its own
     calculate(parent);
     setRefreshList(parent.ItemType(), true);
 }

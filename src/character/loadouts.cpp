@@ -46,6 +46,15 @@ void putIntoLoad(KIVCharacter &character, clsItem &item, const QString &load, bo
     character.setRefreshList(item.ItemType(), true);
 }
 
+void forgetEmptyLoad(KIVCharacter &character)
+{
+    if (character.CurrentLoadout.isEmpty())
+        return;
+    const QList<clsItem *> gear = loadableGear(character);
+    if (std::ranges::none_of(gear, [&](const clsItem *item) { return isInLoad(*item, character.CurrentLoadout); }))
+        character.CurrentLoadout.clear();
+}
+
 Money weightOfLoad(const KIVCharacter &character, const QString &load)
 {
     Money weight;

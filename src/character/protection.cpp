@@ -98,6 +98,24 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &w
         location.Freeze = !worn.isEmpty();
 }
 
+QList<clsItem *> wornArmor(const KIVCharacter &character)
+{
+    QList<clsItem *> worn;
+    for (clsItem &item : character.Items) {
+        if (!item.leaving && !item.TagItem(u"aa").isEmpty() && isArmor(item))
+            worn += &item;
+    }
+    return worn;
+}
+
+void wearArmorAgain(KIVCharacter &character)
+{
+    wearArmor(character, *character.Body, wornArmor(character));
+    const ShieldSides sides = shieldSides(character);
+    character.ShieldFacingDB = sides.defense;
+    character.ShieldFacingHexMask = sides.mask;
+}
+
 ShieldSides shieldSides(const KIVCharacter &character)
 {
     constexpr struct { QStringView name, mask; } arcs[] = {

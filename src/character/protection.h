@@ -16,6 +16,11 @@ bool isArmor(const clsItem &item);
 /// that of each armour that covers it. Armour that covers no place in particular goes to the attribute DB.
 void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &worn);
 
+/// What is on.
+QList<clsItem *> wornArmor(const KIVCharacter &character);
+/// For when the body has changed, or a piece of what was worn has gone.
+void wearArmorAgain(KIVCharacter &character);
+
 /// The hex sides that the shields in use protect, clockwise from the lower left.
 struct ShieldSides
 {

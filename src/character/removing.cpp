@@ -1,6 +1,8 @@
 #include "calc/calculationstate.h"
 #include "character.h"
 #include "directives/traitdirectives.h"
+#include "loadouts.h"
+#include "protection.h"
 #include "tagtext.h"
 #include "textsplitter.h"
 
@@ -30,11 +32,17 @@ void KIVCharacter::removeTraits(clsItem &first, bool undoChanges)
         return;
     PushDeleteItem(collectionKey(first.IDKey()));
     QStringList owners;
+    bool wasWorn = false;
     while (!m_deleteStack.isEmpty()) {
         const std::shared_ptr<clsItem> item = Items.share(PopDeleteItem());
-        if (item && !item->leaving)
-            removeOne(*item, undoChanges || item.get() != &first, owners);
+        if (!item || item->leaving)
+            continue;
+        wasWorn |= !item->TagItem(u"aa").isEmpty() && isArmor(*item);
+        removeOne(*item, undoChanges || item.get() != &first, owners);
     }
+    forgetEmptyLoad(*this);
+    if (wasWorn)
+        wearArmorAgain(*this);
     for (const QString &key : owners) {
         if (clsItem *owner = Items.item(key))
             calculate(*owner);
@@ -63,10 +71,14 @@ void KIVCharacter::removeOne(clsItem &item, bool undoChanges, QStringList &owner
         calculate(*parent);
     }
     for (const QString &childKey : ParseToArray(item.ChildKeyList, u",", Nesting::None)) {
-        if (clsItem *child = Items.item(childKey)) {
+        clsItem *child = Items.item(childKey);
+        if (!child)
+            continue;
+        child->ParentKey.clear();
+        if (child->ItemType() == ItemTypes::Attribute)
+            setRefreshList(ItemTypes::Attribute, true); // no character can do without them: they only leave the parent
+        else
             PushDeleteItem(childKey);
-            child->ParentKey.clear();
-        }
     }
     removeFromTemplate(item, owners);
     removeComponents(item);

@@ -97,7 +97,7 @@ constexpr TraitMenuEntry entries[] = {
     {u"mnuRightClickUnmakeParent", u"Unmake Parent", 1, [](const Selection &selection) { mark(selection, u"isparent", u""); }},
     {u"mnuRightClickChild", u"Child"},
     {u"mnuRightClickMakeChild", u"Make Child of...", 1,
-     [](const Selection &selection) { selection.character.MakeChild(traitsOf(selection.character, selection.keys)); }},
+     [](const Selection &selection) { selection.character.MakeChild(traitsOf(selection.character, selection.keys)); }, isNoAttribute},
     {u"mnuRightClickUnmakeChild", u"Unmake Child", 1,
      [](const Selection &selection) { selection.character.UnmakeChild(traitsOf(selection.character, selection.keys)); }},
     {u"mnuRightClickSpacer6", u"-"},

@@ -63,6 +63,46 @@ TEST_F(Protection, AddsWhatCoversAPlace)
     EXPECT_EQ(dr(u"Skull"_qs), u"2"); // its own, not that of all places together
 }
 
+TEST_F(Protection, EndsWithTheArmour)
+{
+    hero->CreateNewItem(Attribute, u"name(DB),basevalue(0)"_qs, {}, {});
+    clsItem &mail = add(u",name(Mail),dr(4), location(Limbs)"_qs);
+    clsItem &cloak = add(u",name(Cloak),dr(0),db(1)"_qs);
+    wearArmor(*hero, *hero->Body, {&mail, &cloak});
+    EXPECT_EQ(hero->findItem(u"DB")->Score, 1);
+    hero->RemoveItem(cloak);
+    EXPECT_EQ(hero->findItem(u"DB")->Score, 0);
+    EXPECT_EQ(dr(u"Arms"_qs), u"4");
+    EXPECT_EQ(hero->itemByKey(hero->addCopyOf(mail))->TagItem(u"aa"), u"") << "a second one isn't worn";
+    hero->RemoveItem(mail);
+    EXPECT_EQ(dr(u"Arms"_qs) + dr(u"Skull"_qs), u"02");
+}
+
+TEST_F(Protection, FollowsTheBody)
+{
+    for (const auto &[name, baseDr] : {std::pair(u"Torso"_qs, u"1"_qs), {u"Arms"_qs, u"0"_qs}, {u"Coils"_qs, u"2"_qs}}) {
+        clsBodyItem location;
+        location.Cat = u"Serpent"_qs;
+        location.Name = location.Group = name;
+        location.BaseDR = baseDr;
+        location.setDR(baseDr);
+        world.library.BodyParts.add(location, name);
+    }
+    hero->InitBodyParts(); // human
+    hero->Body->item(u"Arms")->Freeze = true;
+    hero->Body->item(u"Arms")->setDR(u"5"_qs);
+    clsItem &snake = *hero->itemByKey(hero->CreateNewItem(Template, u"name(Snake),bodytype(Serpent)"_qs, {}, {}));
+    ASSERT_EQ(hero->Body->count(), 3);
+    EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Arms"_qs) + dr(u"Coils"_qs), u"152") << "what was typed stays, other values are those of the body";
+
+    clsItem &mail = add(u",name(Mail),dr(4), location(Torso)"_qs);
+    wearArmor(*hero, *hero->Body, {&mail});
+    EXPECT_EQ(dr(u"Torso"_qs), u"5");
+    hero->RemoveItem(snake);
+    EXPECT_EQ(hero->Body->count(), 24);
+    EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Skull"_qs), u"42");
+}
+
 TEST_F(Protection, ShieldsCoverTheSidesOfTheirArm)
 {
     add(u",name(Buckler),db(1), aa(1), shieldarc(Left Arm)"_qs);

@@ -50,6 +50,29 @@ TEST_F(Removing, TakesChildrenAlong)
     EXPECT_TRUE(character.ItemsByType[Skill].isEmpty());
 }
 
+TEST_F(Removing, LeavesAttributesBehind)
+{
+    clsItem &bag = world.add(Equipment, u"name(Bag)");
+    const clsItem &health = world.add(Attribute, u"name(HT),basevalue(10)", {.parentKey = collectionKey(bag.IDKey())});
+    character.RemoveItem(bag);
+    EXPECT_EQ(names(), QStringList{u"HT"_qs});
+    EXPECT_EQ(health.ParentKey, u"");
+}
+
+TEST_F(Removing, TheLastPieceOfTheCarriedLoadLeavesTheRestToCarry)
+{
+    clsItem &sack = world.add(Equipment, u"name(Sack),baseweight(3),load(Trip, Camp),count(1)");
+    clsItem &rope = world.add(Equipment, u"name(Rope),baseweight(4),load(trip),count(1)");
+    clsItem &cart = world.add(Equipment, u"name(Cart),baseweight(50),isparent(1),count(1)");
+    character.CurrentLoadout = u"Trip"_qs;
+    character.RemoveItem(sack);
+    EXPECT_EQ(character.TagItem(u"currentload"), u"4");
+    world.prompts.choices = {0};
+    character.MakeChild({&rope});
+    EXPECT_EQ(character.CurrentLoadout, u"");
+    EXPECT_EQ(character.TagItem(u"currentload"), cart.TagItem(u"weight"));
+}
+
 TEST_F(Removing, LeavesTraitsThatOnlyTheTextOfTheNewOneNames)
 {
     world.add(Skill, u"name(Old)");

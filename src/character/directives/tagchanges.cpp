@@ -5,11 +5,15 @@
 #include "character.h"
 #include "directivearguments.h"
 #include "log.h"
+#include "numbers.h"
+#include "protection.h"
 #include "texts.h"
 #include "textsplitter.h"
 #include "traitdirectives.h"
 
 #include <QMap>
+
+#include <span>
 
 void TraitDirectives::HandleMergeTags(clsItem &item)
 {
@@ -132,6 +136,63 @@ static QString withoutInserted(const QString &list, const clsChangeItem &change)
     return entries.join(separator == u"," ? u", " : u"|");
 }
 
+static bool isSameValue(const QString &a, const QString &b)
+{
+    const std::optional<double> number = exactNumber(a);
+    return trimBlanks(a) == trimBlanks(b) || (number && number == exactNumber(b));
+}
+
+static void insertAlso(const clsChangeItem &change, QString &list)
+{
+    if (change.Tag == u"initmods")
+        InsertItemIntoListAlt(change.NewValue, list, u"|");
+    else
+        InsertItemIntoList(change.NewValue, list);
+}
+
+/// What a value becomes when a change to it ends. Whatever has changed it since stays, and the changes \a after this one
+/// no longer remember it as what was there before them.
+static QString valueWithout(const clsChangeItem &change, const QString &present, std::span<clsChangeItem> after)
+{
+    const bool isInserted = change.Op == u"insert";
+    QString value = change.OldValue;
+    QString expected = change.NewValue;
+    for (clsChangeItem &later : after) {
+        if (later.Target != change.Target || later.Tag != change.Tag)
+            continue;
+        const bool alsoInserts = later.Op == u"insert";
+        if (isInserted && alsoInserts && later.NewValue == change.NewValue) {
+            later.OldValue = value;
+            return present;
+        }
+        if (isInserted)
+            later.OldValue = withoutInserted(later.OldValue, change);
+        else if (isSameValue(later.OldValue, expected))
+            later.OldValue = value;
+        else
+            return present; // the user wrote something else meanwhile
+        if (!alsoInserts)
+            return present;
+        insertAlso(later, value);
+        insertAlso(later, expected);
+    }
+    if (isInserted)
+        return withoutInserted(present, change);
+    return isSameValue(present, expected) ? value : present;
+}
+
+/// Another body has other hit locations, and what is worn covers them anew.
+static void describe(KIVCharacter &character, const QString &tag, const QString &value)
+{
+    const QString formerBody = character.BodyType;
+    character.setTagItem(tag, value);
+    if (character.BodyType == formerBody)
+        return;
+    character.updateBody();
+    if (!wornArmor(character).isEmpty())
+        wearArmorAgain(character);
+}
+
 void TraitDirectives::HandleReversion(int idKey)
 {
     std::vector<clsChangeItem> &log = m_character.ChangeLog;
@@ -141,27 +202,15 @@ void TraitDirectives::HandleReversion(int idKey)
             continue;
         const clsChangeItem change = log[i];
         log.erase(log.begin() + i);
+        const std::span after(log.begin() + i, log.end());
         if (change.Target == clsChangeItem::CharacterItself) {
-            m_character.setTagItem(change.Tag, change.OldValue);
+            ::describe(m_character, change.Tag, valueWithout(change, m_character.TagItem(change.Tag), after));
             continue;
         }
         clsItem *target = m_character.itemByKey(change.Target);
         if (!target || target->leaving)
             continue;
-        QString value = change.OldValue;
-        if (change.Op == u"insert") {
-            const QString present = target->rawTagItem(change.Tag);
-            value = withoutInserted(present, change);
-            // Where another trait inserted the same, it stays until that one goes too.
-            const auto same = std::ranges::find_if(log, [&](const clsChangeItem &other) {
-                return other.Op == change.Op && other.Target == change.Target && other.Tag == change.Tag && other.NewValue == change.NewValue
-                    && other.Source != idKey;
-            });
-            if (value != present && same != log.end()) {
-                same->OldValue = change.OldValue;
-                continue;
-            }
-        }
+        const QString value = valueWithout(change, target->rawTagItem(change.Tag), after);
         target->setTagItem(change.Tag, value);
         if (value.isEmpty())
             target->DeleteTag(change.Tag);
@@ -180,7 +229,7 @@ void TraitDirectives::describe(clsItem &item, const QString &tag, const QString 
         return;
     m_character.ChangeLog.push_back(
         {u"replace"_qs, clsChangeItem::CharacterItself, item.IDKey(), characterTag, m_character.TagItem(characterTag), value});
-    m_character.setTagItem(characterTag, value);
+    ::describe(m_character, characterTag, value);
 }
 
 void TraitDirectives::HandleRace(clsItem &item) { describe(item, u"race"_qs, u"race"_qs); }

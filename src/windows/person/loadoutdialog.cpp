@@ -308,8 +308,7 @@ void LoadoutDialog::accept()
     if (!unused.isEmpty()
         && m_prompts.confirm(text + u'\t' + unused.join(u"\r\n\t"_qs) + u"\r\n"_qs, tr("Unused Load-Outs Will Be Lost")) != Prompts::Answer::Yes)
         return;
-    if (unused.contains(m_character.CurrentLoadout))
-        m_character.CurrentLoadout.clear(); // a load that is gone would leave the character with nothing to carry
+    forgetEmptyLoad(m_character);
     AnswerDialog::accept();
 }
 

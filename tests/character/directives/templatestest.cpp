@@ -90,7 +90,7 @@ TEST_F(TemplateEffect, SetsWhatItBrings)
 
 TEST_F(TemplateEffect, OwnsLocksAndHides)
 {
-    const clsItem *item = add(u"owns(yes),locks(yes),hides(yes),adds(SK:Sword with {Fine, +10%}, AD:Luck #donotown),creates({QU:Odd, -1})");
+    const clsItem *item = add(u"owns(yes),locks(yes),hides(yes),adds(SK:Sword with {Fine, +10%}, AD:Luck #donotown),creates({QU:Odd, -1, owned(yes)})");
     const clsItem &sword = *find(u"Sword");
     EXPECT_EQ(item->TagItem(u"pkids"), keyOf(u"Odd") + u", "_qs + keyOf(u"Sword"));
     EXPECT_EQ(sword.TagItem(u"keep"), QString::number(item->IDKey()));
@@ -286,11 +286,42 @@ TEST_F(TemplateEffect, DescribesTheCharacter)
 {
     clsItem *dwarf = add(u"race(Dwarf),bodytype(Winged),charweight(90 kg),charheight(4 feet)");
     EXPECT_EQ(character.Race + character.BodyType + character.Weight + character.Height, u"DwarfWinged90 kg4 feet");
-    clsItem &elf = world.add(Template, u"name(E),race(Elf)");
+    character.Height = u"5 feet"_qs;
+    clsItem &elf = world.add(Template, u"name(E),race(Elf),charheight(7 feet)");
     character.RemoveItem(*dwarf);
-    EXPECT_EQ(character.Race + character.BodyType + character.Weight, u"HumanHumanoid");
+    EXPECT_EQ(character.Race + character.BodyType + character.Weight, u"ElfHumanoid");
     character.RemoveItem(elf);
-    EXPECT_EQ(character.Race, u"Dwarf");
+    EXPECT_EQ(character.Race + character.Height, u"Human5 feet") << "nobody takes back what the user typed";
+}
+
+TEST_F(TemplateEffect, EndsBeforeWhatItBrought)
+{
+    world.define(Advantage, u"Wings, 24, bodytype(Winged)");
+    clsItem *bird = add(u"owns(yes),bodytype(Winged),adds(AD:Wings)");
+    EXPECT_EQ(character.BodyType, u"Winged");
+    character.RemoveItem(*bird);
+    EXPECT_EQ(character.BodyType, u"Humanoid");
+}
+
+// Whichever goes first, the value is what the other one makes of it, and in the end the old one.
+TEST_F(TemplateEffect, ChangesOfOneTagEndInAnyOrder)
+{
+    const QStringView insert = u"mergetags(in AD:Luck with cat(Odd))";
+    const QStringView insertMore = u"mergetags(in AD:Luck with cat(Rare))";
+    const QStringView replace = u"replacetags(in AD:Luck with cat(New))";
+    const std::tuple<QStringView, QStringView, QStringView> cases[] = {
+        {insert, insertMore, u"Fate, Rare"}, {insert, insert, u"Fate, Odd"}, {insert, replace, u"New"},
+        {replace, insert, u"Fate, Odd"},     {replace, replace, u"New"},
+    };
+    clsItem &luck = world.add(Advantage, u"name(Luck),cat(Fate)");
+    for (const auto &[first, second, left] : cases) {
+        clsItem *one = add(first);
+        clsItem *other = add(second);
+        character.RemoveItem(*one);
+        EXPECT_EQ(luck.TagItem(u"cat"), left) << qPrintable(first.toString() + u" and "_qs + second.toString());
+        character.RemoveItem(*other);
+        EXPECT_EQ(luck.TagItem(u"cat"), u"Fate") << qPrintable(first.toString() + u" and "_qs + second.toString());
+    }
 }
 
 TEST_F(TemplateEffect, ListsWhatCameAlong)
@@ -320,6 +351,17 @@ TEST_F(TemplateEffect, BuildsCombinations)
     EXPECT_EQ(combo->TagItem(u"combodeffrom"), u"Cut (Swing),Stab (Thrust)");
     EXPECT_EQ(combo->TagItem(u"comboflags") + combo->TagItem(u"comboattacks"), u"42");
     EXPECT_EQ(find(u"Double Strike (Swing + Thrust)"), combo);
+}
+
+TEST_F(TemplateEffect, ACancelledBuildAddsNoModifiers)
+{
+    world.prompts.edit = [&](clsItem &item) {
+        character.CreateNewMod(u",name(Burning),cost(+20%)"_qs, {}, item);
+        return false;
+    };
+    const clsItem *item = add(u"x(#buildit),cost(10)");
+    ASSERT_TRUE(item);
+    EXPECT_TRUE(item->Mods.isEmpty());
 }
 
 TEST_F(TemplateEffect, ACancelledEditRestoresTheTrait)
