@@ -1,20 +1,25 @@
 #include "files/characterfile.h"
 #include "ownfolders.h"
 #include "programwindows.h"
+#include "stepbuttons.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QAccessible>
+#include <QAction>
 #include <QComboBox>
 #include <QDialog>
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenuBar>
+#include <QPlainTextEdit>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QTest>
+#include <QTextEdit>
+#include <QToolButton>
 
 #include <gmock/gmock.h>
 
@@ -107,6 +112,15 @@ QMap<QString, QStringList> accessKeys(const QWidget &window)
     return found;
 }
 
+/// Whether the keyboard does without a stop here.
+bool hasOwnKeys(const QAbstractButton &button)
+{
+    const auto *tool = qobject_cast<const QToolButton *>(&button);
+    return !button.shortcut().isEmpty() || (tool && tool->defaultAction() && !tool->defaultAction()->shortcut().isEmpty())
+        || (button.autoExclusive() && !button.isChecked()) // arrows choose another one
+        || qobject_cast<const StepButtons *>(button.parentWidget()); // plus and minus do the same in the list
+}
+
 } // namespace
 
 TEST_F(SampleWindows, LeaveTheCharacterAloneAndCloseByEsc)
@@ -148,6 +162,36 @@ TEST_F(SampleWindows, NameWhatShowsNoText)
                 continue;
             const QAccessibleInterface *told = QAccessible::queryAccessibleInterface(widget);
             EXPECT_TRUE(told && !told->text(QAccessible::Name).isEmpty()) << nameOf(*widget) << " has no name";
+        }
+    });
+}
+
+TEST_F(SampleWindows, LeadToEachControlByTab)
+{
+    forEach([](QWidget &window) {
+        window.activateWindow();
+        const auto check = [&] {
+            QSet<const QWidget *> reached;
+            for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) { // a Tab in formatted text is typed
+                for (int i = 0; i < 200; ++i) {
+                    QTest::keyClick(window.focusWidget() ? window.focusWidget() : &window, key);
+                    reached += window.focusWidget();
+                }
+            }
+            for (const QWidget *widget : window.findChildren<QWidget *>()) {
+                const auto *button = qobject_cast<const QAbstractButton *>(widget);
+                if (!widget->isVisible() || !widget->isEnabled() || !isOurs(*widget) || (button && hasOwnKeys(*button))
+                    || !isOneOf<QAbstractButton, QAbstractItemView, QComboBox, QLineEdit, QAbstractSpinBox, QTextEdit, QPlainTextEdit, QTabBar>(*widget))
+                    continue;
+                EXPECT_TRUE(reached.contains(widget)) << nameOf(*widget) << " isn't reached";
+            }
+        };
+        check();
+        for (QTabWidget *tabs : window.findChildren<QTabWidget *>()) {
+            for (int i = 1; i < tabs->count(); ++i) {
+                tabs->setCurrentIndex(i);
+                check();
+            }
         }
     });
 }
