@@ -276,6 +276,16 @@ static QString pasted(QMimeData *data)
 }
 
 /// Mails are made of tables in tables. Qt's time for them doubles with each level.
+TEST(NotesDialog, KeepsAFontThatIsNotInstalled)
+{
+    NotesDialog dialog({}, u"{\\rtf1{\\fonttbl{\\f0 Nowhere Sans;}}\\f0\\fs21 old}"_qs, NotesDialog::Notes, nullptr);
+    auto *editor = dialog.findChild<QTabWidget *>()->currentWidget();
+    editor->findChild<QTextEdit *>()->selectAll();
+    QTimer::singleShot(0, &dialog, [] { qobject_cast<QDialog *>(QApplication::activeModalWidget())->accept(); });
+    editor->findChild<QAbstractButton *>(u"btnFontStyle(3)"_qs)->click();
+    EXPECT_TRUE(dialog.notes().contains(u"Nowhere Sans") && dialog.notes().contains(u"\\fs21")) << qPrintable(dialog.notes());
+}
+
 TEST(NotesDialog, TakesTablesInTables)
 {
     auto *mail = new QMimeData;

@@ -93,6 +93,7 @@ QPlainTextEdit *scrollingText(const QString &text, const QString &name)
     auto *box = new QPlainTextEdit(text);
     box->setObjectName(name);
     box->setReadOnly(true);
+    box->setTextInteractionFlags(box->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     box->setTabChangesFocus(true);
     box->setTabStopDistance(4 * box->fontMetrics().averageCharWidth());
     return box;

@@ -1,5 +1,6 @@
 #include "richtexteditor.h"
 
+#include "fontchoice.h"
 #include "numbers.h"
 #include "picturefile.h"
 #include "pictures.h"
@@ -362,7 +363,8 @@ void RichTextEditor::setSize(const QString &text)
 void RichTextEditor::chooseFont()
 {
     const QTextCharFormat current = m_box->currentCharFormat();
-    QFontDialog dialog(current.font().resolve(m_box->document()->defaultFont()), this);
+    const FontChoice choice(current.font().resolve(m_box->document()->defaultFont()));
+    QFontDialog dialog(choice.shown, this);
     dialog.setOption(QFontDialog::DontUseNativeDialog);
     QTextCharFormat format;
     auto *color = new QPushButton(tr("&Color..."));
@@ -385,7 +387,7 @@ void RichTextEditor::chooseFont()
     const auto *effects = dialog.findChild<QGroupBox *>();
     (effects && effects->layout() ? effects->layout() : dialog.layout())->addWidget(color);
     if (dialog.exec() == QDialog::Accepted) {
-        const QFont font = dialog.selectedFont();
+        const QFont font = choice.result(dialog.selectedFont());
         format.setFont(font, QTextCharFormat::FontPropertiesSpecifiedOnly);
         format.setFontFamilies({font.family()});
         apply(format);

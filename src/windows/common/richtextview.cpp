@@ -10,6 +10,7 @@ RichTextView::RichTextView(QWidget *parent) : QTextBrowser(parent)
 {
     setOpenLinks(false);
     setUndoRedoEnabled(false);
+    setTextInteractionFlags(textInteractionFlags() | Qt::TextSelectableByKeyboard);
 }
 
 static QTextCharFormat charFormat(const TextFormat &format, const TextFormat &base, const QFont &font)

@@ -12,6 +12,7 @@ ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), rtfInfo(new QText
     setWindowTitle(u"RTF Report"_qs);
     rtfInfo->setObjectName(u"rtfInfo"_qs);
     rtfInfo->setAccessibleName(u"Report"_qs);
+    rtfInfo->setTextInteractionFlags(rtfInfo->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     rtfInfo->setTabStopDistance(8 * fontMetrics().averageCharWidth());
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(rtfInfo);

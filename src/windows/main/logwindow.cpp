@@ -23,6 +23,7 @@ LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new 
     m_text->setObjectName(u"txtLog"_qs);
     m_text->setAccessibleName(tr("Log"));
     m_text->setReadOnly(true);
+    m_text->setTextInteractionFlags(m_text->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     m_text->setMaximumBlockCount(2001);
     setMinimumHeight(96);
     setAttribute(Qt::WA_ShowWithoutActivating); // dialogs open over the active window

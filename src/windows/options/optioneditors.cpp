@@ -2,6 +2,7 @@
 
 #include "answerdialog.h"
 #include "checklist.h"
+#include "fontchoice.h"
 #include "numbers.h"
 #include "pictures.h"
 #include "quietfields.h"
@@ -16,14 +17,11 @@
 #include <QColorDialog>
 #include <QComboBox>
 #include <QFontDialog>
-#include <QFontInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QRadioButton>
 #include <QToolButton>
-
-#include <cmath>
 
 namespace {
 
@@ -283,17 +281,11 @@ QWidget *makeFont(Option &option)
         name->setToolTip(u"%1, %2"_qs.arg(font.family().toHtmlEscaped(), regionalText(font.pointSizeF())));
     };
     QObject::connect(choose, &QToolButton::clicked, name, [&option, choose, show] {
-        const QFont present = fontFrom(textOf(option.OptionSelectedValue));
-        QFont shown = present; // the dialog only knows fonts that are installed
-        shown.setFamily(QFontInfo(present).family());
+        const FontChoice choice(fontFrom(textOf(option.OptionSelectedValue)));
         bool isChosen = false;
-        QFont font = QFontDialog::getFont(&isChosen, shown, choose->window());
-        if (font.family() == shown.family())
-            font.setFamily(present.family());
-        if (font.pointSizeF() == std::round(present.pointSizeF())) // it only knows whole sizes, too
-            font.setPointSizeF(present.pointSizeF());
+        const QFont font = QFontDialog::getFont(&isChosen, choice.shown, choose->window());
         if (isChosen)
-            option.OptionSelectedValue = fontText(font);
+            option.OptionSelectedValue = fontText(choice.result(font));
         show();
     });
     show();

@@ -159,6 +159,7 @@ QWidget *ProtectionDialog::makeProtectionPage()
         box(m_dr, u"txtDR"_qs, 1);
         box(m_db, u"txtPD"_qs, 2);
     }
+    areas->setRowStretch(7, 1);
 
     auto *body = new QGroupBox(tr("Body Protection"));
     auto *bonuses = new QFormLayout;
