@@ -238,6 +238,10 @@ TEST_F(Frame, TabsSwitchOnlyWhenClicked)
     auto &characters = *window.findChild<QTabBar *>(u"tabCharNames"_qs);
     QTest::mouseClick(&characters, Qt::LeftButton, {}, characters.tabRect(0).center());
     EXPECT_EQ(program.characters.current()->Name, u"Bill &Ted");
+    QTest::keyClick(&window, Qt::Key_PageDown, Qt::ControlModifier); // no key leads from a child window to the bar
+    EXPECT_EQ(program.characters.current()->Name, u"x|y");
+    QTest::keyClick(&window, Qt::Key_PageDown, Qt::ControlModifier);
+    EXPECT_EQ(program.characters.current()->Name, u"Bill &Ted");
     auto &bar = *window.findChild<QTabBar *>(u"tabWindowBar"_qs);
     QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.tabRect(0).center());
     EXPECT_EQ(window.windows().active(), Windows::Advantages);

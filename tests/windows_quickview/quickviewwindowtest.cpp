@@ -235,10 +235,13 @@ TEST_F(QuickViewWindowTest, AddButtonsOpenTheirOwnList)
     click(u"31"_qs);
     type(u"32"_qs);
     for (auto *button : window->findChildren<QPushButton *>()) {
-        if (button->isVisible() && button->text() == u"Perks")
-            push(button);
+        if (!button->isVisible() || button->text() != u"Perks")
+            continue;
+        push(button);
+        button->setFocus();
+        press(Qt::Key_Return);
     }
-    EXPECT_THAT(opened, testing::ElementsAre(u"perks"_qs));
+    EXPECT_THAT(opened, testing::ElementsAre(u"perks"_qs, u"perks"_qs));
     EXPECT_EQ(character().Age, u"32");
 }
 

@@ -79,6 +79,12 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     connect(&program.documents, &Documents::opened, this, &MainWindow::characterOpened);
     connect(m_windows, &Windows::changed, this, &MainWindow::showTabs);
     connect(new QShortcut(Qt::CTRL | Qt::Key_F12, this), &QShortcut::activated, m_windows, &Windows::toggleMaximized);
+    for (const auto &[key, step] : {std::pair(Qt::Key_PageUp, -1), std::pair(Qt::Key_PageDown, +1)}) { // Tab stays in the child window
+        connect(new QShortcut(Qt::CTRL | key, this), &QShortcut::activated, this, [this, step = step] {
+            const int count = m_characterTabs->count();
+            m_characterTabs->setCurrentIndex((m_characterTabs->currentIndex() + step + count) % count);
+        });
+    }
     m_busyTimer.setInterval(250);
     connect(&m_busyTimer, &QTimer::timeout, this, [this] { m_points->showBusyPicture(m_busyFrame = m_busyFrame % 5 + 1); });
 }

@@ -241,9 +241,13 @@ bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
     }
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     if (watched == &m_view) {
-        if (isEnter && !key.isAutoRepeat()) // a dialog may just have been closed with it
+        if (!isEnter || key.isAutoRepeat()) // a dialog may just have been closed with it
+            return isEnter;
+        if (auto *button = qobject_cast<QAbstractButton *>(m_view.window()->focusWidget())) // leaves Enter to the page
+            button->click();
+        else
             ActivateField(firstField(m_pages.fields(), m_pages.shownFieldPage()));
-        return isEnter;
+        return true;
     }
     if (watched == m_text && isEnter && key.modifiers() & (Qt::ControlModifier | Qt::ShiftModifier)) {
         m_text->insertPlainText(u"\n"_qs);
