@@ -127,6 +127,8 @@ private:
         const auto dialog = exportDialog();
         if (!dialog->isAccepted())
             return;
+        const ExportOrder order = dialog->order();
+        m_program.exporter.ExportSheet = order.sheet; // the next dialog begins with it, whatever follows
         Prompts::FileQuestion question;
         question.title = u"Export File To..."_qs;
         question.folder = folders().characters;
@@ -139,7 +141,7 @@ private:
             return;
         m_program.exporter.LastExportFile = files.first();
         const BusyPointer busy;
-        tellProblems(m_program.exporter.ExportAll(dialog->order()));
+        tellProblems(m_program.exporter.ExportAll(order));
     }
 
     void tellProblems(const QList<Exporter::Outcome> &outcomes)
