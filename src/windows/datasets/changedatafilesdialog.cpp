@@ -39,6 +39,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
     setTabOrderAsLaidOut(*this);
+    m_files->setFocus();
     setMinimumSize(540, 300);
     resize(sizeForText(*this, 140, 36));
 }

@@ -105,6 +105,7 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), rtfDescript
     connect(flxAvailableFiles, &QListWidget::itemSelectionChanged, this, [this] { describe(*flxAvailableFiles, m_available); });
     connect(flxIncludedFiles, &QListWidget::itemSelectionChanged, this, [this] { describe(*flxIncludedFiles, m_included); });
     showAvailable();
+    setFocusProxy(flxAvailableFiles);
 }
 
 void DataFileLists::SetIncludedFiles(const QStringList &references)

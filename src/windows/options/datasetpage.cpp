@@ -121,10 +121,9 @@ void DataSetPage::change()
 
 void DataSetPage::changeFiles()
 {
-    if (!m_desk.prompts.data.changeDataFiles || !m_desk.prompts.data.changeDataFiles(dataSet()))
+    const auto &changeFiles = m_desk.prompts.data.changeDataFiles;
+    if (!changeFiles || !watch([&] { return changeFiles(dataSet()); }))
         return;
-    show();
-    m_loaded();
     if (m_desk.program.characters.count() > 0) {
         m_desk.prompts.report(
             Prompts::Severity::Information,
@@ -137,6 +136,11 @@ void DataSetPage::changeFiles()
 
 void DataSetPage::load()
 {
+    watch([this] { return m_desk.program.loadDataSet(dataSet()); }, tr("Loaded."));
+}
+
+bool DataSetPage::watch(const std::function<bool()> &loading, const QString &success)
+{
     // "house.qdf, line 2:" says nothing without the lines that explain it.
     QString firstWarning;
     bool isComplete = false;
@@ -147,7 +151,7 @@ void DataSetPage::load()
         if (!isComplete)
             firstWarning += (firstWarning.isEmpty() ? u""_qs : u" "_qs) + text.trimmed();
     });
-    const bool isLoaded = m_desk.program.loadDataSet(dataSet());
+    const bool isLoaded = loading();
     disconnect(listening);
     constexpr qsizetype mostShown = 300; // a line of a data file may be long
     if (firstWarning.size() > mostShown)
@@ -156,10 +160,14 @@ void DataSetPage::load()
     m_loaded();
     if (!firstWarning.isEmpty())
         m_desk.program.commands.DoCommand(u"VIEWLOG"_qs); // brings it out from behind the main window, if the user wants one
-    if (isLoaded) {
+    if (!isLoaded)
+        return false;
+    if (!firstWarning.isEmpty()) {
         const QString whereAll = m_desk.program.config.Logging ? tr("Close this window to see them all in the Logging window.")
                                                                : tr("View > Logging Window has them all.");
-        m_state->setText(firstWarning.isEmpty() ? tr("Loaded.")
-                                                : tr("Loaded, with problems. The first: %1").arg(firstWarning) + u'\n' + whereAll);
+        m_state->setText(tr("Loaded, with problems. The first: %1").arg(firstWarning) + u'\n' + whereAll);
+    } else if (!success.isEmpty()) {
+        m_state->setText(success);
     }
+    return true;
 }

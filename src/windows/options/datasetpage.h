@@ -23,6 +23,8 @@ private:
     void change();
     void changeFiles();
     void load();
+    /// Shows what became of \a loading, with the first problem, else \a success. Returns whether it was done.
+    bool watch(const std::function<bool()> &loading, const QString &success = {});
     /// The path of the present set.
     QString dataSet() const;
 
