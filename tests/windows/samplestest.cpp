@@ -175,7 +175,10 @@ TEST_F(SampleWindows, LeadToEachControlByTab)
             for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) { // a Tab in formatted text is typed
                 for (int i = 0; i < 200; ++i) {
                     QTest::keyClick(window.focusWidget() ? window.focusWidget() : &window, key);
-                    reached += window.focusWidget();
+                    if (const QWidget *now = window.focusWidget()) {
+                        reached += now;
+                        EXPECT_FALSE(now->visibleRegion().isEmpty()) << nameOf(*now) << " isn't in sight";
+                    }
                 }
             }
             for (const QWidget *widget : window.findChildren<QWidget *>()) {

@@ -42,8 +42,8 @@ FindFileDialog::FindFileDialog(const QString &title, const QString &folder, cons
     right->addWidget(available);
     right->addWidget(filFiles);
     auto *lists = new QHBoxLayout;
-    lists->addLayout(left, 1);
-    lists->addLayout(right, 1);
+    lists->addLayout(left, 2);
+    lists->addLayout(right, 3);
     grid->addLayout(lists, 1, 0, 1, 2);
     grid->addLayout(buttonColumn(), 0, 2, 2, 1);
     grid->setRowStretch(1, 1);

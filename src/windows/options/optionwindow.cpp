@@ -3,6 +3,7 @@
 #include "datasetpage.h"
 #include "desk.h"
 #include "dialogprompts.h"
+#include "fieldarea.h"
 #include "fileassociations.h"
 #include "firststart.h"
 #include "helpkey.h"
@@ -19,7 +20,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QPushButton>
-#include <QScrollArea>
 #include <QTabWidget>
 
 static const WindowPlace place{u"WindowPos"_qs, u"Prefs"_qs};
@@ -52,10 +52,8 @@ QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
     auto *page = new QWidget;
     page->setObjectName(name);
     auto *form = new QFormLayout(page);
-    auto *view = new QScrollArea;
+    auto *view = new FieldArea;
     view->setFrameShape(QFrame::NoFrame);
-    view->setFocusPolicy(Qt::NoFocus); // it follows its fields
-    view->setWidgetResizable(true);
     view->setWidget(page);
     view->viewport()->setAutoFillBackground(false);
     page->setAutoFillBackground(false); // the tab's own shows

@@ -1,5 +1,6 @@
 #include "sheetoptionswindow.h"
 
+#include "fieldarea.h"
 #include "optioneditors.h"
 #include "pictures.h"
 #include "program.h"
@@ -19,7 +20,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QScrollArea>
 #include <QScrollBar>
 #include <QSignalBlocker>
 #include <QToolBar>
@@ -29,7 +29,7 @@ static const WindowPlace place{u"WindowPos"_qs, u"SheetPrefs"_qs};
 SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     : AnswerDialog(u"frmSheetOptions"_qs, u"Character Sheet Options"_qs, parent), m_program(program), m_folder(folders().sheets),
       cmbSheet(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)), m_isPaged(new QRadioButton(u"By &sections"_qs)),
-      btnReset(new QPushButton(u"&Reset"_qs)), cmbPage(new QComboBox), vsVP(new QScrollArea),
+      btnReset(new QPushButton(u"&Reset"_qs)), cmbPage(new QComboBox), vsVP(new FieldArea),
       lblLoading(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
 {
     auto *left = new QVBoxLayout;
@@ -46,7 +46,7 @@ SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     fillSheetList();
     showOptions();
     setMinimumSize(sizeForText(*this, 80, 22));
-    resize(sizeForText(*this, 100, 34));
+    resize(sizeForText(*this, 130, 40));
     place.restore(*this);
     cmbSheet->setFocus();
 }
@@ -114,9 +114,7 @@ QWidget *SheetOptionsWindow::makeOptions()
         showOptions();
     });
     vsVP->setObjectName(u"vsVP"_qs);
-    vsVP->setFocusPolicy(Qt::NoFocus); // it follows its fields
     vsVP->setFrameShape(QFrame::NoFrame);
-    vsVP->setWidgetResizable(true);
     vsVP->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
 
     auto *top = new QHBoxLayout;

@@ -4,6 +4,7 @@
 #include "bodyview.h"
 #include "character.h"
 #include "checklist.h"
+#include "fieldarea.h"
 #include "helpkey.h"
 #include "kivsystem.h"
 #include "numbers.h"
@@ -24,7 +25,6 @@
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QScreen>
-#include <QScrollArea>
 #include <QSignalBlocker>
 #include <QTabWidget>
 #include <QTableWidget>
@@ -67,10 +67,8 @@ QWidget *fitted(QWidget *content, const QScreen &screen)
     const QSize needed = content->minimumSizeHint().expandedTo(content->minimumSize());
     if (needed.boundedTo(room) == needed)
         return content;
-    auto *view = new QScrollArea;
+    auto *view = new FieldArea;
     view->setFrameShape(QFrame::NoFrame);
-    view->setFocusPolicy(Qt::NoFocus); // it follows its fields
-    view->setWidgetResizable(true);
     view->setWidget(content);
     view->setMinimumSize(needed.boundedTo(room));
     return view;

@@ -217,6 +217,11 @@ void PageEditing::showEditor()
 
 bool PageEditing::eventFilter(QObject *watched, QEvent *event)
 {
+    if (const auto *button = qobject_cast<QPushButton *>(watched)) {
+        if (event->type() == QEvent::FocusIn)
+            m_view.bringIntoView({shownPage, button->property("box").toRectF()});
+        return false;
+    }
     if (event->type() == QEvent::KeyPress)
         return keyPressed(watched, static_cast<QKeyEvent &>(*event)) || QObject::eventFilter(watched, event);
     const bool isInBar = watched != m_line && watched != m_text;
@@ -376,6 +381,7 @@ void PageEditing::RedrawButtons()
             button->setToolTip(tr("Click to Add/Remove/Edit traits in the traits window"));
             button->setFocusPolicy(Qt::TabFocus);
             connect(button, &QPushButton::clicked, this, [this, button] { OpenTraitDialog(button->property("list").toString()); });
+            button->installEventFilter(this);
             m_addButtons += button;
         }
         QPushButton *button = m_addButtons[count++];
@@ -384,6 +390,7 @@ void PageEditing::RedrawButtons()
         setPixelSize(button, std::min(0.6 * place.height(), 0.9 * m_view.fontMetrics().height()));
         button->setText(QString(field.caption).replace(u'&', u"&&"_qs));
         button->setProperty("list", field.tag);
+        button->setProperty("box", field.box);
         button->show();
     }
     for (; count < m_addButtons.size(); ++count)

@@ -5,6 +5,7 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "entryblock.h"
+#include "fieldarea.h"
 #include "folders.h"
 #include "inifile.h"
 #include "kivsystem.h"
@@ -34,7 +35,6 @@
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QScopedValueRollback>
-#include <QScrollArea>
 #include <QSplitter>
 #include <QToolBar>
 #include <QVBoxLayout>
@@ -191,9 +191,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
                                        "some traits. This is typically used for things such as Primary Skills."),
                                     selections));
     sections->addStretch();
-    auto *scroll = new QScrollArea;
-    scroll->setWidgetResizable(true);
-    scroll->setFocusPolicy(Qt::NoFocus); // it follows its fields
+    auto *scroll = new FieldArea;
     scroll->setWidget(content);
 
     m_panes = new QSplitter;

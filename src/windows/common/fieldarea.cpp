@@ -1,0 +1,14 @@
+#include "fieldarea.h"
+
+#include <QApplication>
+
+FieldArea::FieldArea(QWidget *parent) : QScrollArea(parent)
+{
+    setFocusPolicy(Qt::NoFocus); // it follows its fields
+    setWidgetResizable(true);
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *former, QWidget *now) {
+        const bool isByKey = former && now && QGuiApplication::mouseButtons() == Qt::NoButton; // a click is where it is
+        if (isByKey && widget() && widget()->isAncestorOf(now))
+            ensureWidgetVisible(now);
+    });
+}
