@@ -136,12 +136,23 @@ TEST_F(Options, FillNewUserFolders)
         chosen.dataSets = moved + u"sets/"_qs;
         return true;
     };
+    writeFile(folders().sheets + u"mine.qcs"_qs, "");
+    const QString mine = folders().sheets + u"mine.qcs"_qs;
+    program.config.AlternateQCS = {u"%user%\\charactersheet.qcs"_qs, u"%user%\\mine.qcs"_qs};
+    KIVCharacter &ann = program.characters.CharacterAddNew();
+    ann.FlexFile = u"%user%\\charactersheet.qcs"_qs;
+    ann.setDirty(false);
     OptionWindow window(desk, &frame);
     show(window);
     find<QPushButton>(window, u"Command3"_qs).click();
     find<QPushButton>(window, u"btnOkay"_qs).click();
     EXPECT_TRUE(QFile::exists(moved + u"sheets/charactersheet.qcs"_qs));
     EXPECT_TRUE(QFile::exists(moved + u"sets/"_qs + program.config.DataSet));
+    EXPECT_EQ(program.config.DataSetPath, moved + u"sets/"_qs);
+    EXPECT_FALSE(ann.Dirty()) << qPrintable(ann.FlexFile);
+    const auto leadsTo = [&](int position) { return SheetChoice::fromStored(program.config.AlternateQCS.value(position)).path(); };
+    EXPECT_EQ(leadsTo(0), moved + u"sheets/charactersheet.qcs"_qs);
+    EXPECT_EQ(leadsTo(1), mine) << "which nobody copies";
 }
 
 TEST_F(Options, HaveTheirHelpPage)

@@ -10,6 +10,7 @@
 #include "log.h"
 #include "programoptions.h"
 #include "quietfields.h"
+#include "sheetprofiles.h"
 #include "windowplace.h"
 
 #include <QCheckBox>
@@ -217,6 +218,27 @@ void OptionWindow::takeCharacter()
         = {m_characterSheet->choice(), lstAltCharSheets->paths(), m_characterQuickView->choice(), m_rules};
 }
 
+void OptionWindow::moveDefaults(const Folders &former)
+{
+    const auto moved = [&](const SheetChoice &choice) {
+        if (!choice.folder.startsWith(former.sheets))
+            return choice;
+        const SheetChoice there{folders().sheets + choice.folder.mid(former.sheets.size()), choice.file};
+        const SheetProfile parts = ParseSheetProfile(there.path());
+        return there.file.isEmpty() || FileExists(parts.folder + parts.file) ? there : choice; // the user's own may stay behind
+    };
+    m_defaultSheet->setChoice(moved(m_defaultSheet->choice()));
+    m_defaultQuickView->setChoice(moved(m_defaultQuickView->choice()));
+    QStringList alternatives = lstAltDefaultSheets->paths();
+    for (QString &path : alternatives)
+        path = moved(SheetChoice::fromStored(path)).path();
+    lstAltDefaultSheets->setPaths(alternatives);
+
+    Config &config = m_desk.program.config;
+    if (config.DataSetPath == former.dataSets && FileExists(folders().dataSets + config.DataSet))
+        config.DataSetPath = folders().dataSets;
+}
+
 void OptionWindow::storeDefaultSheets()
 {
     Config &config = m_desk.program.config;
@@ -269,9 +291,11 @@ void OptionWindow::accept()
                                                                QDir::toNativeSeparators(folders().settingsFile())));
         return;
     }
-    const Folders former = std::exchange(folders(), m_folders); // before the paths that are stored under their aliases
+    storeCharacters(); // under the aliases of the former folders, which lead to the new ones then
+    const Folders former = std::exchange(folders(), m_folders);
     folders().create();
     fillMovedUserFolders(former);
+    moveDefaults(former);
     const auto orderBefore = childOrder(program.config);
     m_fields.store();
     if (childOrder(program.config) != orderBefore) {
@@ -279,7 +303,6 @@ void OptionWindow::accept()
             character->orderAllChildren();
     }
     storeDefaultSheets();
-    storeCharacters();
     AnswerDialog::accept();
 }
 

@@ -42,6 +42,8 @@ private:
     void showCharacter(int position);
     void takeCharacter();
 
+    /// Leads the defaults from the \a former folders to the present ones.
+    void moveDefaults(const Folders &former);
     void storeDefaultSheets();
     void storeCharacters();
 
