@@ -1,6 +1,7 @@
 #include "solver.h"
 
 #include "arithmetic.h"
+#include "formula.h"
 #include "itemtypes.h"
 #include "numbers.h"
 #include "solveguard.h"
@@ -10,6 +11,7 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -151,7 +153,7 @@ double solveReference(QStringView text, const SolverItem &calcItem)
 {
     const SolverCharacter *character = calcItem.ownerCharacter();
     if (character) {
-        if (const clsToken *token = character->CachedTokens.Item(text))
+        if (const clsToken *token = character->CachedTokens.Reference(text))
             return token->Value;
     }
     const Reference reference(text);
@@ -166,12 +168,12 @@ double solveReference(QStringView text, const SolverItem &calcItem)
     if (found.item) {
         const double value = to15Digits(found.item->tagNumber(found.tag)); // as the tag's text has it
         if (!SolveGuard::isGivingUp()) // else it may be incomplete
-            character->CachedTokens.Add(text, value, found.item->IDKey());
+            character->CachedTokens.AddReference(text, value, found.item->IDKey());
         return value;
     }
     // A bare name or an "ST:" may yet come to mean something by a symbol, so those aren't kept.
     if (character && !reference.prefix.isEmpty() && !equalsNoCase(reference.prefix, u"ST"))
-        character->CachedTokens.Add(text, 0, 0);
+        character->CachedTokens.AddReference(text, 0, 0);
     return 0;
 }
 
@@ -206,6 +208,18 @@ QString GetItemTextVal(QStringView text, const SolverItem &calcItem)
     }
     const Found found = findItem(reference, calcItem.ownerCharacter());
     return found.item ? found.item->TagItem(found.tag) : u"0"_qs;
+}
+
+bool namesMissingTrait(QStringView formula, const SolverItem &calcItem)
+{
+    if (!formula.contains(u':') || formula.contains(u'@'))
+        return false;
+    const FormulaParts split = splitFormula(formula);
+    return std::ranges::any_of(split.parts, [&](QStringView part) {
+        const Reference reference(trimBlanks(StripBraces(StripQuotes(trimBlanks(part)))));
+        return !reference.prefix.isEmpty() && reference.itemType != ItemTypes::None
+            && !findItem(reference, calcItem.ownerCharacter()).item;
+    });
 }
 
 QStringList GetPrereqArray(const SolverItem &calcItem)

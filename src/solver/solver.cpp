@@ -137,7 +137,7 @@ double Solver(QStringView expression, const SolverItem &calcItem)
         value = 0;
     }
     if (character && guard.mayKeepResult() && !mentionsItem(expression))
-        character->CachedTokens.Add(expression, value, 0);
+        character->CachedTokens.Add(expression, value);
     return value;
 }
 

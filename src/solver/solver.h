@@ -21,6 +21,9 @@ void SpecialCaseSubstitutions(QString &expression, const SolverItem &calcItem);
 /// The value of one reference: "SK:Broadsword", "DX", "me::level", "12".
 double GetItemVal(QStringView reference, const SolverItem &calcItem);
 QString GetItemTextVal(QStringView reference, const SolverItem &calcItem);
+/// Whether one of the traits that a formula names with a prefix, such as "SK:Broadsword", isn't there. What stands in
+/// the arguments of functions doesn't count, as they may choose among traits.
+bool namesMissingTrait(QStringView formula, const SolverItem &calcItem);
 
 /// The references in the item's "needs" tag, without their comparisons.
 QStringList GetPrereqArray(const SolverItem &calcItem);

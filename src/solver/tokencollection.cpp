@@ -13,15 +13,16 @@ bool clsTokenCollection::Equal::operator()(QStringView a, QStringView b) const
     return Caseless::equal(a, b);
 }
 
-void clsTokenCollection::Add(QStringView text, double value, int sourceKey)
+const clsToken *clsTokenCollection::find(const Tokens &tokens, QStringView text)
 {
-    m_tokens.try_emplace(text.toString(), clsToken{value, sourceKey});
+    const auto found = tokens.find(text);
+    return found == tokens.end() ? nullptr : &found->second;
 }
 
-const clsToken *clsTokenCollection::Item(QStringView text) const
+void clsTokenCollection::Clear()
 {
-    const auto found = m_tokens.find(text);
-    return found == m_tokens.end() ? nullptr : &found->second;
+    m_formulas.clear();
+    m_references.clear();
 }
 
 /// "ST+2" and "@max(st,5)" read the attribute ST, "ST:DX+2" only names the type.
@@ -37,18 +38,20 @@ static bool readsStrength(QStringView text)
 
 void clsTokenCollection::ClearTokensForItem(const SolverItem &item)
 {
-    if (m_tokens.empty())
+    if (Count() == 0)
         return;
     const int key = item.IDKey();
     const QString name = item.LCaseName();
     const QString symbol = item.TagItem(u"symbol");
     const bool isStrength = name == u"st";
-    std::erase_if(m_tokens, [&](const auto &entry) {
+    const auto mayDepend = [&](const auto &entry) {
         const QStringView text = entry.first;
         if (entry.second.sourceKey == key)
             return true;
         if (!text.contains(name, Qt::CaseInsensitive))
             return !symbol.isEmpty() && text.contains(symbol, Qt::CaseInsensitive);
         return !isStrength || readsStrength(text);
-    });
+    };
+    std::erase_if(m_formulas, mayDepend);
+    std::erase_if(m_references, mayDepend);
 }

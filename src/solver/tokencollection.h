@@ -16,14 +16,19 @@ struct clsToken
 
 /// The results that a character remembers, under the untrimmed texts in any letter case. A text has one value
 /// for all traits of the character; formulas that depend on the trait never get here.
+///
+/// References stand apart from whole formulas: "SK:Broadsword (Main)" means a trait as the one and is arithmetic as the
+/// other.
 class clsTokenCollection
 {
 public:
     /// Keeps what is there when the text is known already.
-    void Add(QStringView text, double value, int sourceKey);
-    const clsToken *Item(QStringView text) const;
-    int Count() const { return int(m_tokens.size()); }
-    void Clear() { m_tokens.clear(); }
+    void Add(QStringView formula, double value) { add(m_formulas, formula, {value, 0}); }
+    void AddReference(QStringView reference, double value, int sourceKey) { add(m_references, reference, {value, sourceKey}); }
+    const clsToken *Item(QStringView formula) const { return find(m_formulas, formula); }
+    const clsToken *Reference(QStringView reference) const { return find(m_references, reference); }
+    int Count() const { return int(m_formulas.size() + m_references.size()); }
+    void Clear();
     /// Forgets everything that may depend on a trait: what came from it, and what mentions its name or
     /// symbol.
     void ClearTokensForItem(const SolverItem &item);
@@ -41,5 +46,10 @@ private:
         bool operator()(QStringView a, QStringView b) const;
     };
 
-    std::unordered_map<QString, clsToken, Hash, Equal> m_tokens;
+    using Tokens = std::unordered_map<QString, clsToken, Hash, Equal>;
+    static void add(Tokens &tokens, QStringView text, const clsToken &token) { tokens.try_emplace(text.toString(), token); }
+    static const clsToken *find(const Tokens &tokens, QStringView text);
+
+    Tokens m_formulas;
+    Tokens m_references;
 };

@@ -118,10 +118,19 @@ TEST_F(SolverTest, KeepsResultsThatHoldForEveryTrait)
 
     EXPECT_TRUE(character.CachedTokens.Count() == 0);
     Solver(u"AD:Luck+AD:Nobody+Nobody", skill);
-    ASSERT_TRUE(character.CachedTokens.Item(u"ad:luck"));
-    EXPECT_EQ(character.CachedTokens.Item(u"ad:luck")->sourceKey, 3);
-    EXPECT_EQ(character.CachedTokens.Item(u"AD:Nobody")->sourceKey, 0);
-    EXPECT_FALSE(character.CachedTokens.Item(u"Nobody"));
+    ASSERT_TRUE(character.CachedTokens.Reference(u"ad:luck"));
+    EXPECT_EQ(character.CachedTokens.Reference(u"ad:luck")->sourceKey, 3);
+    EXPECT_EQ(character.CachedTokens.Reference(u"AD:Nobody")->sourceKey, 0);
+    EXPECT_FALSE(character.CachedTokens.Reference(u"Nobody"));
+}
+
+TEST_F(SolverTest, KeepsFormulasApartFromReferencesOfTheSameText)
+{
+    const double level = Solver(u"{SK:Broadsword (Main)}", skill);
+    EXPECT_NE(level, 0);
+    character.CachedTokens.Clear();
+    Solver(u"SK:Broadsword (Main)", skill); // arithmetic, as the name isn't in braces
+    EXPECT_EQ(Solver(u"{SK:Broadsword (Main)}-4", skill), level - 4);
 }
 
 // Whatever is edited, as long as the edited trait's tokens are dropped, no answer is an old one.

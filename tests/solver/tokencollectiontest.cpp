@@ -19,8 +19,8 @@ struct ChangedItem : SolverItem
 TEST(clsTokenCollection, FindsTextsInAnyLetterCaseButWithTheirBlanks)
 {
     clsTokenCollection tokens;
-    tokens.Add(u"ST+1", 11, 0);
-    tokens.Add(u"st+1", 12, 0);
+    tokens.Add(u"ST+1", 11);
+    tokens.Add(u"st+1", 12);
     ASSERT_TRUE(tokens.Item(u"st+1"));
     EXPECT_EQ(tokens.Item(u"st+1")->Value, 11);
     EXPECT_FALSE(tokens.Item(u"ST+1 "));
@@ -40,9 +40,9 @@ TEST(clsTokenCollection, ForgetsWhatDependsOnAChangedItem)
     };
     for (const Case &c : cases) {
         clsTokenCollection tokens;
-        tokens.Add(c.text, 1, c.sourceKey);
+        tokens.AddReference(c.text, 1, c.sourceKey);
         tokens.ClearTokensForItem(c.item);
-        EXPECT_EQ(tokens.Item(c.text) == nullptr, c.forgotten) << c.text.toString().toStdString();
+        EXPECT_EQ(tokens.Reference(c.text) == nullptr, c.forgotten) << c.text.toString().toStdString();
     }
 }
 
