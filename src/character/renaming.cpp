@@ -1,9 +1,21 @@
 #include "character.h"
 
 #include "calc/calculationstate.h"
+#include "combinations.h"
 #include "log.h"
 #include "tagtext.h"
+#include "traitprompts.h"
 #include "texts.h"
+
+/// Combinations know their attacks by key, but depend on them by name.
+static void renameInCombinations(KIVCharacter &character, const clsItem &attack)
+{
+    for (clsItem &item : character.ItemsByType[ItemTypes::Skill]) {
+        const Combination combination = combinationOf(item);
+        if (combination.attackKeys.contains(collectionKey(attack.IDKey())))
+            storeCombination(character, combination);
+    }
+}
 
 void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning)
 {
@@ -27,6 +39,7 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
     item.setNames(newName, newExt);
     CachedTokens.ClearTokensForItem(item);
     PushRecalcItems(item);
+    renameInCombinations(*this, item);
     CreateAffectsLinks(item);
     calculation->queue(item); // other bonuses may apply now
     for (const bool conditionals : {false, true}) {
