@@ -310,6 +310,8 @@ int KIVCharacter::CreateNewMod(QString tags, const QString &group, ModifierHolde
     const int key = completeNewMod(*modifier, tags, group, owner);
     if (key != 0 && key == modifier->IDKey()) {
         owner.addModifier(modifier, {config().ModifierGroupByType});
+        if (const QString inactive = owner.TagItem(u"inactive"); !inactive.isEmpty())
+            modifier->setTagItem(u"inactive", inactive);
         AddBonusesFromOwner(*modifier);
         AddTaboosFromOwner(*modifier);
         m_dirty = true;
