@@ -1,5 +1,6 @@
 #pragma once
 
+#include "calc/settledneeds.h"
 #include "character.h"
 #include "tagtext.h"
 
@@ -11,15 +12,12 @@ using CalculatedValues = QMap<QString, QString>;
 inline CalculatedValues valuesOf(KIVCharacter &character)
 {
     character.CalcPointCosts();
+    settleNeeds(character);
     CalculatedValues values;
     for (const clsItem &item : character.Items) {
         const QString name = item.FullName() + u'#' + QString::number(item.IDKey()) + u' ';
-        for (const Tag &tag : ReturnTagItems(item.TagList())) {
-            // Needs and taboos such as "3 spells" name no trait, and checks build on earlier ones: the user runs them
-            // over the whole character.
-            if (tag.name != u"needscheck" && tag.name != u"taboofailed" && tag.name != u"tabootext")
-                values[name + tag.name] = tag.value;
-        }
+        for (const Tag &tag : ReturnTagItems(item.TagList()))
+            values[name + tag.name] = tag.value;
         // They stand in the order in which their givers were calculated last.
         const std::pair<QString, QStringList> lists[] = {{u"bonuses"_qs, item.BonusListItems}, {u"conditionals"_qs, item.ConditionalListItems}};
         for (auto [list, texts] : lists) {

@@ -285,6 +285,8 @@ public:
     Money CalcAStat(const clsItem &attribute, int levels) const;
     void SetStatToValue(const QString &attribute, const QString &value);
     void FreezeStats();
+    /// The attribute that strength damage follows, whatever it is called by now. Null when there is none.
+    const clsItem *damageBase() const;
     void CalcBaseDamage();
     int GetEncLevel(Money load) const;
     void CalcParryBlock();

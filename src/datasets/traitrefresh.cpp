@@ -42,6 +42,7 @@ namespace {
 constexpr QStringView ownTags[] = {
     u"tl",      u"count",      u"load",        u"owned",         u"locked",       u"hide",        u"pkids",
     u"keep",    u"basedon",    u"skip",        u"inactive",      u"frozenlevel",  u"frozencost",  u"aa",
+    u"pausedlevel",
     u"gms",     u"shieldarc",  u"highlight",   u"ndl",           u"isparent",     u"childprofile", u"bonuslevels",
     u"familiarities",
     // results that not every calculation writes again

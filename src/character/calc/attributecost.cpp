@@ -30,23 +30,22 @@ void TraitCalculation::calculateAttribute()
     int level = m_item.Level;
     const double step = solveTag(u"step");
     const double base = solveTag(u"basevalue");
-    const QString frozen = tag(u"frozenlevel");
+    const QString frozen = tag(u"pausedlevel").isEmpty() ? tag(u"frozenlevel") : QString();
     const double bonus = CalcApplicableSysBonus();
     setTag(u"syslevels", numberText(bonus));
     const double allBonuses = leadingNumber(tag(u"bonuslevels")) + bonus;
 
     const QString limitText = tag(u"maxscore");
     const qsizetype word = limitText.indexOf(u"limitingtotal", 0, Qt::CaseInsensitive);
-    const ScoreLimit limit{solve(word < 0 ? QStringView(limitText) : QStringView(limitText).first(word)), word >= 0};
+    const ScoreLimit limit{solveLimit(word < 0 ? QStringView(limitText) : QStringView(limitText).first(word)).value_or(0), word >= 0};
     const double lowest = solveTag(u"minscore");
 
     // Each limit is applied once, in this order; the last may leave the result outside an earlier one.
     const auto score = [&] { return level * step + base; };
     if (step != 0) {
-        if (limit.ofTotal && limit.highest > 0 && score() + allBonuses > limit.highest)
-            level = floorToWhole((limit.highest - base - allBonuses) / step);
-        else if (limit.highest > 0 && score() > limit.highest)
-            level = floorToWhole((limit.highest - base) / step);
+        const double limitedBonuses = limit.ofTotal ? allBonuses : 0;
+        if (limit.highest > 0 && score() + limitedBonuses > limit.highest)
+            level = floorToWhole((limit.highest - base - limitedBonuses) / step);
         if (score() < lowest)
             level = floorToWhole((lowest - base) / step);
         if (!frozen.isEmpty())

@@ -5,6 +5,7 @@
 #include "character.h"
 #include "dicetext.h"
 #include "solver.h"
+#include "texts.h"
 #include "traitcalculation.h"
 
 #include <algorithm>
@@ -40,20 +41,37 @@ void KIVCharacter::FreezeStats()
             attributes.push_back(&item);
     }
     for (clsItem *item : attributes) {
+        const QString level = QString::number(item->Level);
+        const QString frozen = item->TagItem(u"frozenlevel");
+        const QString paused = item->TagItem(u"pausedlevel");
         if (!InPlay()) {
-            item->DeleteTag(u"frozenlevel");
-            item->DeleteTag(u"frozencost");
-            calculate(*item);
-        } else if (item->TagItem(u"frozenlevel").isEmpty()) {
-            item->setTagItem(u"frozenlevel", QString::number(item->Level));
-            item->setTagItem(u"frozencost", item->BasePoints.toText());
+            // What was paid in play counts again when play goes on, unless the level has changed meanwhile.
+            if (!frozen.isEmpty() && paused.isEmpty())
+                item->setTagItem(u"pausedlevel", level);
+        } else {
+            if (frozen.isEmpty() || (!paused.isEmpty() && paused != level)) {
+                item->setTagItem(u"frozenlevel", level);
+                item->setTagItem(u"frozencost", item->BasePoints.toText());
+            }
+            item->DeleteTag(u"pausedlevel");
         }
+        calculate(*item);
     }
+}
+
+const clsItem *KIVCharacter::damageBase() const
+{
+    static constexpr QStringView name = u"Damage Base";
+    if (const clsItem *found = findItem(name, ItemTypes::Attribute))
+        return found;
+    const auto &attributes = ItemsByType[ItemTypes::Attribute];
+    const auto renamed = std::ranges::find_if(attributes, [](const clsItem &item) { return equalsNoCase(item.TagItem(u"basedon"), name); });
+    return renamed == attributes.end() ? nullptr : &*renamed;
 }
 
 void KIVCharacter::CalcBaseDamage()
 {
-    const clsItem *strength = findItem(u"Damage Base", ItemTypes::Attribute);
+    const clsItem *strength = damageBase();
     if (!strength || BasicDamageList.empty())
         return;
     const int score = toInt(strength->Score);
@@ -62,7 +80,7 @@ void KIVCharacter::CalcBaseDamage()
 
     const auto value = [&](const QString &formula, QStringView bonusTag) {
         const TagBonuses bonuses = GetApplicableCharTargetTagBonuses(bonusTag);
-        const int number = toInt(Solver(formula, *strength));
+        const int number = toInt(Solver(&row == &*last ? withStrengthLookedUp(formula, strength->Score) : formula, *strength));
         const Money sum = Money::fromWhole(number) + bonuses.add;
         return toInt((bonuses.multiply * sum.toWhole()).toDouble());
     };

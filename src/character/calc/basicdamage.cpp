@@ -8,8 +8,7 @@
 
 #include <algorithm>
 
-/// In the formulas of the last row "st:..." stands for the strength that is looked up.
-static QString withStrength(const QString &formula, double strength)
+QString withStrengthLookedUp(const QString &formula, double strength)
 {
     QString signs;
     const TextViews parts = ParseByChars(formula, u"()+-/*=><&|^\\", Nesting::Quotes | Nesting::Braces, signs);
@@ -32,7 +31,7 @@ static QString damageOf(const KIVCharacter &character, double strength, QString 
     const auto last = rows.end() - 1;
     const auto row = std::find_if(rows.begin(), last, [=](const clsBasicDamage &r) { return strength <= r.ST; });
     const auto value = [&](const QString &formula) {
-        return toInt(Solver(row == last ? withStrength(formula, strength) : formula, character));
+        return toInt(Solver(row == last ? withStrengthLookedUp(formula, strength) : formula, character));
     };
     return diceText({value((*row).*dice), value((*row).*adds)});
 }

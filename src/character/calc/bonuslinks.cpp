@@ -16,7 +16,7 @@ namespace {
 QStringList elementsOf(const ModifierHolder &owner, QStringView tag)
 {
     const QString text = owner.TagItem(tag);
-    return trimBlanks(text).isEmpty() ? QStringList() : ParseToArray(text, u",", Nesting::Quotes | Nesting::Parens);
+    return trimBlanks(text).isEmpty() ? QStringList() : ParseToArray(text, u",", allNesting);
 }
 
 /// A component that is switched off gives nothing, whatever happens to its modifiers.

@@ -220,8 +220,9 @@ QString TraitCalculation::CalcTagValueWithBonusesKeepingSuffixText(QString &valu
     if (!hasBonuses(bonuses) && !force)
         return value;
     takeNoBaseFlag(bonuses.text, value);
-    if (bonuses.multiply == Money::fromWhole(1) && bonuses.add == Money() && value.isEmpty())
-        return bonuses.text;
+    const bool hasNumbers = bonuses.multiply != Money::fromWhole(1) || bonuses.add != Money();
+    if (value.isEmpty() && (bonuses.text.isEmpty() || !hasNumbers))
+        return bonuses.text; // numbers alone add nothing to a mode that has no such value
 
     const qsizetype suffix = LeadingNumberEnd(value);
     if (suffix < 0) {

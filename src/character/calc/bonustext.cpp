@@ -18,7 +18,7 @@ namespace {
 /// Cuts off what follows a keyword like " upto ".
 QStringView takeClause(QStringView &target, QStringView keyword)
 {
-    const qsizetype found = InStrTopLevel(target, keyword, Nesting::Quotes);
+    const qsizetype found = InStrTopLevel(target, keyword, Nesting::Quotes | Nesting::Braces);
     if (found < 0)
         return {};
     const QStringView clause = trimBlanks(target.sliced(found + keyword.size()));
@@ -128,7 +128,7 @@ bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString
 {
     QStringView value;
     QStringView target;
-    if (const qsizetype to = InStrTopLevel(text, u" to ", Nesting::Quotes); to >= 0) {
+    if (const qsizetype to = InStrTopLevel(text, u" to ", Nesting::Quotes | Nesting::Braces); to >= 0) {
         value = trimBlanks(QStringView(text).first(to));
         target = trimBlanks(QStringView(text).sliced(to + 4));
     } else if (const qsizetype blank = text.indexOf(u' '); blank >= 0) {
@@ -147,12 +147,12 @@ bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString
         LogWrite(bonus.Owner->FullName() + u": The value has no operator and loses its first character: "_qs + text);
     bonus.BonusType = takeOperator(value);
 
-    target = StripQuotes(target);
+    target = StripBraces(StripQuotes(target));
     QString tag;
     bonus.StringValueText.clear();
     if (const qsizetype colons = target.indexOf(u"::"); colons >= 0) {
         tag = target.sliced(colons + 2).toString().toLower();
-        target = target.first(colons);
+        target = StripBraces(StripQuotes(trimBlanks(target.first(colons))));
         if (tag.endsWith(u'$')) {
             tag.chop(1);
             bonus.StringValueText = bareText(value);

@@ -6,6 +6,26 @@
 
 #include <algorithm>
 
+static bool isBoughtWithPoints(const clsItem &item)
+{
+    return item.ItemType() == ItemTypes::Skill || item.ItemType() == ItemTypes::Spell;
+}
+
+Bought Bought::of(const clsItem &item)
+{
+    if (isBoughtWithPoints(item))
+        return {item.BasePoints, 0};
+    return {{}, item.ItemType() == ItemTypes::Attribute ? item.Level : item.BaseLevel};
+}
+
+void Bought::giveTo(clsItem &item) const
+{
+    if (isBoughtWithPoints(item))
+        item.BasePoints = points;
+    else
+        (item.ItemType() == ItemTypes::Attribute ? item.Level : item.BaseLevel) = level;
+}
+
 void CalculationState::queue(clsItem &item)
 {
     const bool isLast = !RecalcQueue.empty() && RecalcQueue.back() == &item; // many bonuses may reach the same trait
@@ -33,6 +53,13 @@ void CalculationState::forget(const clsItem &item)
 {
     std::erase(RecalcQueue, &item);
     std::erase(holdersToSum, &item);
+    limited.erase(&item);
+}
+
+void CalculationState::settle()
+{
+    if (running.empty() && !draining && holds == 0 && awaited.empty())
+        limited.clear();
 }
 
 int CalculationState::mostCalculations(const KIVCharacter &character)

@@ -21,6 +21,17 @@ class KIVCharacter;
 class ModifierHolder;
 struct clsBonus;
 
+/// What the user has bought of a trait. Limits may take some of it away, or force more upon him.
+struct Bought
+{
+    Money points; ///< of skills and spells
+    int level = 0; ///< of all others
+
+    static Bought of(const clsItem &item);
+    void giveTo(clsItem &item) const;
+    bool operator==(const Bought &) const = default;
+};
+
 /// What the calculations of one character remember between passes.
 struct CalculationState
 {
@@ -41,6 +52,14 @@ struct CalculationState
     int holds = 0; ///< above 0 the queue only collects
     /// Those whose turn is still to come while all are calculated. Until then nobody needs to calculate them.
     std::unordered_set<const clsItem *> awaited;
+    /// Traits that a limit has changed since all were settled. The limit may have been calculated from values that were
+    /// still to change, so a further calculation starts from what was bought before.
+    struct Limited
+    {
+        Bought before;
+        Bought after;
+    };
+    std::unordered_map<const clsItem *, Limited> limited;
     std::vector<Running> running; ///< calculations within each other, the outermost first
     /// How many traits stand above one, each holding the next; nothing in a circle. Known until the calculations end.
     std::unordered_map<const clsItem *, std::optional<int>> depths;
@@ -60,6 +79,8 @@ struct CalculationState
     /// The trait whose turn it is; null when none waits.
     clsItem *takeNext();
     void forget(const clsItem &item);
+    /// To be called when calculations have ended: if no other is to come, their results are final.
+    void settle();
     /// After so many without an end, traits keep changing each other.
     static int mostCalculations(const KIVCharacter &character);
     /// Logs a fault in the links of a trait the first time it is met.

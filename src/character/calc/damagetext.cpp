@@ -78,7 +78,7 @@ QString TraitCalculation::CalcDamage(const QString &damage, int mode, Multiplied
     const double most = modeTag(u"charreach").isEmpty() ? 0 : 3 * leadingNumber(modeTag(u"charminst"));
     const auto limited = [most](double strength) { return most > 0 ? std::min(strength, most) : strength; };
 
-    const QString basis = modeTag(u"damagebasedon");
+    const QString basis = damageBasis(mode);
     const bool isRaised = GetBonusAffectsFlag(u"effectivest") > 0;
     if (!basis.isEmpty()) {
         const QString strength = u'(' + basis + u')';
@@ -98,7 +98,8 @@ QString TraitCalculation::CalcDamage(const QString &damage, int mode, Multiplied
     for (const StrengthDamage &kind : strengthDamages) {
         constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
         for (qsizetype at = 0; (at = InStrTopLevel(text, kind.word, nesting, at)) >= 0;) {
-            const double strength = solve(u"ST:Damage Base");
+            const clsItem *base = m_character.damageBase();
+            const double strength = base ? base->Score : 0;
             const QString own = limited(strength) < strength ? (m_character.*kind.ofStrength)(most)
                                                              : (m_character.*kind.own).toLower();
             text.replace(at, kind.word.size(), own);

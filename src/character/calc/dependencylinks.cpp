@@ -148,7 +148,12 @@ private:
     QSet<QStringView> m_words;
 };
 
-constexpr QStringView damageBase = u"damage base";
+/// Whether the levels of such skills count from an attribute. They may name it by its symbol.
+bool countsFrom(const clsSkillCosts &type, const clsItem &attribute)
+{
+    const auto names = [&](const QString &name) { return !name.isEmpty() && type.DefaultStat.contains(name, Qt::CaseInsensitive); };
+    return names(attribute.lowerName()) || names(attribute.TagItem(u"symbol"));
+}
 
 bool hasDamage(QStringView tags)
 {
@@ -182,9 +187,9 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
 {
     const QString &text = thatItem.lowerFreeTags();
     const bool isAttribute = thisItem.ItemType() == ItemTypes::Attribute;
-    if (isAttribute && thisItem.lowerName() == damageBase) {
+    if (isAttribute && &thisItem == damageBase()) {
         const QString symbol = thisItem.TagItem(u"symbol").toLower();
-        if (hasDamage(text) || (symbol != damageBase && hasWholeWord(text, symbol)))
+        if (hasDamage(text) || (symbol != thisItem.lowerName() && hasWholeWord(text, symbol)))
             return true;
     } else if (mentionsName(text, thisItem)) {
         return true;
@@ -195,7 +200,7 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
     const bool isSkill = thatItem.ItemType() == ItemTypes::Skill || thatItem.ItemType() == ItemTypes::Spell;
     if (isAttribute && isSkill) {
         const clsSkillCosts *type = skillTypeOf(*this, thatItem);
-        if (type && type->DefaultStat.contains(thisItem.lowerName(), Qt::CaseInsensitive))
+        if (type && countsFrom(*type, thisItem))
             return true;
     }
     if (isAttribute && isUsedUnnamed(thisItem, thatItem))
@@ -227,14 +232,14 @@ static std::vector<clsItem *> possibleDependants(const KIVCharacter &character, 
     index.addNamed(item.lowerName(), found);
     if (item.ItemType() == ItemTypes::Attribute) {
         index.addMentioning(item.TagItem(u"symbol").toLower(), found);
-        if (item.lowerName() == damageBase)
+        if (&item == character.damageBase())
             index.addMentioning(u"damage", found);
         for (const UnnamedUse &use : unnamedUses) {
             if (use.attribute == item.lowerName())
                 index.addMentioning(use.tag, found);
         }
         for (const clsSkillCosts &type : character.SkillTypes) {
-            if (type.DefaultStat.contains(item.lowerName(), Qt::CaseInsensitive))
+            if (countsFrom(type, item))
                 index.addOfSkillType(type.Name, found);
         }
     }
@@ -249,10 +254,10 @@ static std::vector<clsItem *> possibleSources(const KIVCharacter &character, con
     index.addSources(item, found);
     // Skill types and some tags bring attributes in without naming them.
     const clsSkillCosts *type = skillTypeOf(character, item);
-    const bool readsDamageBase = hasDamage(item.lowerFreeTags());
+    const clsItem *damageBase = hasDamage(item.lowerFreeTags()) ? character.damageBase() : nullptr;
     index.addAttributes([&](const clsItem &attribute) {
-        return (readsDamageBase && attribute.lowerName() == damageBase) || isUsedUnnamed(attribute, item)
-            || (type && type->DefaultStat.contains(attribute.lowerName(), Qt::CaseInsensitive));
+        return &attribute == damageBase || isUsedUnnamed(attribute, item)
+            || (type && countsFrom(*type, attribute));
     }, found);
     return index.items(std::move(found));
 }

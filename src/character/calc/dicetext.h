@@ -21,3 +21,7 @@ enum class MultipliedDice { Always, AmongDice };
 
 /// Adds up terms such as "2d+1+(1+1)d-2" without rounding: "4d-1".
 QString sumOfDamage(QStringView text, MultipliedDice multiplied, const SolveFormula &solve);
+
+/// A formula of the last row of the damage table, which serves all greater strengths: there "st:..." stands for the
+/// strength that is looked up.
+QString withStrengthLookedUp(const QString &formula, double strength);

@@ -32,7 +32,7 @@ TraitCalculation::LevelLimits TraitCalculation::levelLimits(bool withDownto) con
     const QString upto = tag(u"upto");
     const qsizetype word = upto.indexOf(u"limitingtotal", 0, Qt::CaseInsensitive);
     limits.limitsTotal = word >= 0;
-    limits.highest = toWhole(solve(limits.limitsTotal ? QStringView(upto).first(word) : QStringView(upto)));
+    limits.highest = toWhole(solveLimit(limits.limitsTotal ? QStringView(upto).first(word) : QStringView(upto)).value_or(0));
     const int control = toWhole(solveTag(u"control_upto"));
     if (control > 0 && (limits.highest <= 0 || limits.highest > control))
         limits.highest = control;

@@ -131,22 +131,25 @@ static void giveUp(CalculationState &state)
 void KIVCharacter::TrickleRecalcItems()
 {
     CalculationState &state = *calculation;
-    if (state.draining || state.holds > 0 || !state.running.empty() || (state.RecalcQueue.empty() && state.holdersToSum.empty()))
+    if (state.draining || state.holds > 0 || !state.running.empty())
         return;
-    const QScopedValueRollback draining(state.draining, true);
-    Q_EMIT busyChanged(true);
-    int left = state.mostCalculations(*this);
-    while (clsItem *item = state.takeNext()) {
-        if (left-- == 0) {
-            state.RecalcQueue.push_front(item);
-            giveUp(state);
-            break;
+    if (!state.RecalcQueue.empty() || !state.holdersToSum.empty()) {
+        const QScopedValueRollback draining(state.draining, true);
+        Q_EMIT busyChanged(true);
+        int left = state.mostCalculations(*this);
+        while (clsItem *item = state.takeNext()) {
+            if (left-- == 0) {
+                state.RecalcQueue.push_front(item);
+                giveUp(state);
+                break;
+            }
+            if (!state.awaited.contains(item))
+                calculate(*item);
         }
-        if (!state.awaited.contains(item))
-            calculate(*item);
+        state.depths.clear();
+        Q_EMIT busyChanged(false);
     }
-    state.depths.clear();
-    Q_EMIT busyChanged(false);
+    state.settle();
 }
 
 void KIVCharacter::PushTrickle(clsItem &item)

@@ -8,7 +8,7 @@ void settleNeeds(KIVCharacter &character)
 {
     std::vector<clsItem *> needy;
     for (clsItem &item : character.Items) {
-        if (!item.TagItem(u"needs").isEmpty())
+        if (!item.TagItem(u"needs").isEmpty() || !item.NeedsCheck()) // a trait may have lost its needs
             needy.push_back(&item);
     }
     constexpr int mostRounds = 50; // traits that need each other's absence never settle
@@ -22,5 +22,15 @@ void settleNeeds(KIVCharacter &character)
             character.setRefreshList(item->ItemType(), true);
             isSettled = false;
         }
+    }
+
+    // They may count traits, or ask for some whose needs are met.
+    for (clsItem &item : character.Items) {
+        if (item.TagItem(u"taboo").isEmpty())
+            continue;
+        const QString before = item.TagItem(u"tabootext");
+        const bool hadFailed = item.TabooFailed();
+        if (character.ItemTabooCheck(item) != hadFailed || item.TagItem(u"tabootext") != before)
+            character.setRefreshList(item.ItemType(), true);
     }
 }

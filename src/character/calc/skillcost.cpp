@@ -17,6 +17,7 @@ struct TraitCalculation::SkillLimits
     std::optional<Money> leastPoints;
     int highest = 0;
     bool limitsLevel = false; ///< a highest level of 0 is a limit as well
+    Money leastBase() const { return std::max(leastPoints.value_or(Money()), Money()); }
 };
 
 /// The points of a skill on their way to its level.
@@ -30,6 +31,8 @@ struct TraitCalculation::SkillPoints
 
     Money multiplied() const { return times(base, multiplier); }
     Money extra() const { return checked(fromDefault + user + system); }
+    /// What bonuses take away, and has to be bought in addition.
+    Money lack() const { return std::max(-checked(user + system), Money()); }
     Money applied() const { return checked(multiplied() + extra()); }
     /// Puts the base points to what a total is worth. Without a multiplier they cannot.
     Money baseFor(Money total) const { return multiplier == Money() ? total : dividedRoundingUp(total, multiplier); }
@@ -119,6 +122,7 @@ TraitCalculation::SkillLimits TraitCalculation::skillLimits() const
     {
         std::optional<Money> points;
         int level = 0;
+        bool limitsLevel = false;
     };
     const auto read = [this](QStringView name) {
         QStringView text;
@@ -127,9 +131,10 @@ TraitCalculation::SkillLimits TraitCalculation::skillLimits() const
             text = QStringView(value).chopped(3);
         else if (value.endsWith(u"points"))
             text = QStringView(value).chopped(6);
-        else
-            return Limit{{}, toWhole(solve(value))};
-        return Limit{toMoney(solve(trimBlanks(text))), 0};
+        const std::optional<double> limit = solveLimit(text.isNull() ? value : trimBlanks(text));
+        if (!limit)
+            return Limit();
+        return text.isNull() ? Limit{{}, toWhole(*limit), !value.isEmpty()} : Limit{toMoney(*limit)};
     };
     const auto isLower = [](auto control, auto limit) {
         return control > decltype(control)() && (limit <= decltype(limit)() || limit > control);
@@ -142,7 +147,7 @@ TraitCalculation::SkillLimits TraitCalculation::skillLimits() const
     if (control.points && isLower(*control.points, upto.points.value_or(Money())))
         limits.mostPoints = control.points;
     limits.highest = isLower(control.level, upto.level) ? control.level : upto.level;
-    limits.limitsLevel = limits.highest > 0 || (!upto.points && !tag(u"upto").isEmpty());
+    limits.limitsLevel = limits.highest > 0 || upto.limitsLevel;
 
     limits.leastPoints = read(u"downto").points;
     if (!tag(u"control_downto").isEmpty()) {
@@ -162,7 +167,7 @@ Money TraitCalculation::usableBasePoints(const SkillLimits &limits)
     if (limits.mostPoints)
         points = std::min(points, *limits.mostPoints);
     if (limits.leastPoints && points < *limits.leastPoints)
-        points = m_item.BasePoints = std::max(*limits.leastPoints, Money());
+        points = m_item.BasePoints = limits.leastBase();
     return std::max(points, Money());
 }
 
@@ -292,6 +297,7 @@ void TraitCalculation::calculateSkill()
                     && !m_character.Rules.AllowHalfPointSpells;
                 needed = wholePoint ? Money::fromWhole(1) : type->MinCost;
             }
+            needed = std::max(needed + points.baseFor(points.lack()), limits.leastBase());
             points.base = std::min(points.base, needed);
             level = levelForPoints(best.level, points.applied());
         }
@@ -344,7 +350,8 @@ void TraitCalculation::calculateCombination()
 
     const int cap = std::max(addLevels(limits.highest, -extraLevels), type->Base);
     if (cap < level) {
-        const Money needed = std::max(points.baseFor(pointsForLevel(noDefault, cap)), type->MinCost);
+        const Money needed = std::max(std::max(points.baseFor(pointsForLevel(noDefault, cap)), type->MinCost)
+                                          + points.baseFor(points.lack()), limits.leastBase());
         points.base = std::min(points.base, needed); // bonus points may have bought the level
         level = std::min(levelForPoints(noDefault, points.applied()), cap);
     }

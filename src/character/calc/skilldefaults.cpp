@@ -1,6 +1,7 @@
 // The level at which a skill can be used without learning it, from another trait.
 
 #include "calcnumbers.h"
+#include "calculationstate.h"
 #include "itemtypes.h"
 #include "solver.h"
 #include "tagtext.h"
@@ -8,6 +9,7 @@
 #include "textsplitter.h"
 #include "traitcalculation.h"
 
+#include <algorithm>
 #include <set>
 
 namespace {
@@ -124,8 +126,8 @@ QList<TraitCalculation::DefaultCandidate> TraitCalculation::expandedDefaults(con
 {
     QList<DefaultCandidate> candidates;
     for (const QString &entry : entries) {
-        const QStringView firstPart = ParseByChars(entry, formulaSigns, Nesting::Quotes)[0];
-        const Reference reference = readReference(StripQuotes(firstPart));
+        const QStringView firstPart = ParseByChars(entry, formulaSigns, Nesting::Quotes | Nesting::Braces)[0];
+        const Reference reference = readReference(StripBraces(StripQuotes(firstPart)));
         const QString formula = (reference.valueTag.isEmpty() ? u"??"_qs : u"??::"_qs + reference.valueTag)
             + entry.sliced(firstPart.size());
         const auto add = [&](const clsItem &item, const QString &penalty = {}) {
@@ -176,13 +178,35 @@ bool TraitCalculation::isValidDefault(int candidateKey) const
     return true;
 }
 
+/// Whether a skill may serve as a default also depends on the skills that it defaults from in turn. Those between need
+/// not change themselves when one of these is learnt, forgotten or gets another default.
+void TraitCalculation::queueThroughDefaults(const clsItem::Snapshot &before) const
+{
+    static const FreeTags::Name source(u"deffromid");
+    const bool isSkill = m_item.ItemType() == ItemTypes::Skill || m_item.ItemType() == ItemTypes::Spell;
+    const bool wasLearnt = before.values.MultPoints > Money(); // the base points may just have been typed
+    if (!isSkill || (wasLearnt == (m_item.MultPoints > Money()) && before.free.value(source) == tag(u"deffromid")))
+        return;
+    std::vector<const clsItem *> chain{&m_item};
+    for (size_t i = 0; i < chain.size(); ++i) {
+        const QString key = QString::number(chain[i]->IDKey());
+        for (const clsItem *between : chain[i]->Affects) {
+            if (between->TagItem(u"deffromid") != key || std::ranges::find(chain, between) != chain.end())
+                continue;
+            chain.push_back(between);
+            for (clsItem *dependant : between->Affects)
+                m_character.calculation->queue(*dependant);
+        }
+    }
+}
+
 QList<TraitCalculation::DefaultCandidate> TraitCalculation::validDefaults() const
 {
     QString defaults = tag(u"default");
     if (defaults.isEmpty())
         return {};
     expandPrerequisites(defaults);
-    QList<DefaultCandidate> candidates = expandedDefaults(ParseToArray(defaults, u",", Nesting::Quotes));
+    QList<DefaultCandidate> candidates = expandedDefaults(ParseToArray(defaults, u",", Nesting::Quotes | Nesting::Braces));
     // The last one takes the place of one that goes. Of equal defaults the first is chosen, so this counts.
     for (qsizetype i = candidates.size() - 1; i >= 0; --i) {
         if (isValidDefault(candidates[i].key))

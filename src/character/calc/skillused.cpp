@@ -58,6 +58,8 @@ struct TraitCalculation::UsedSkill
 QList<clsItem *> TraitCalculation::itemsToFightWith(QStringView reference) const
 {
     const ItemReference parts = ParseItemReference(StripQuotes(reference));
+    if (parts.rest.isEmpty())
+        return {};
     const int type = TypeIndexFromPrefix(parts.prefix);
     if (type != 0) {
         const bool counts = type == ItemTypes::Attribute || type == ItemTypes::Skill || type == ItemTypes::Spell;

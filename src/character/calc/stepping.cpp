@@ -120,11 +120,20 @@ const clsSkillCosts *TraitCalculation::skillTypeForSteps() const
     return m_item.SkillType.isEmpty() ? m_character.SkillTypes.at(0) : skillTypeNamed(m_item.SkillType);
 }
 
-/// What a spell without a default costs at least.
-Money TraitCalculation::leastSpellPoints(const clsSkillCosts &type) const
+/// What a skill or spell without a default costs at least. Points that bonuses take away have to be bought as well.
+Money TraitCalculation::leastPoints(const clsSkillCosts &type) const
 {
     const Money onePoint = Money::fromWhole(1);
-    return type.MinCost < onePoint && !m_character.Rules.AllowHalfPointSpells ? onePoint : type.MinCost;
+    const bool wholePoint = m_item.ItemType() == ItemTypes::Spell && type.MinCost < onePoint && !m_character.Rules.AllowHalfPointSpells;
+    const Money lack = std::max(-(m_item.BonusPoints + m_item.SystemBonusPoints), Money());
+    return (wholePoint ? onePoint : type.MinCost) + dividedRoundingUp(lack, pointMultiplier());
+}
+
+/// 1 unless bonuses change it.
+Money TraitCalculation::pointMultiplier() const
+{
+    const Money factor = leadingMoney(tag(u"pointmult"));
+    return factor == Money() ? Money::fromWhole(1) : factor;
 }
 
 void TraitCalculation::stepSkill(int by)
@@ -134,11 +143,11 @@ void TraitCalculation::stepSkill(int by)
         return;
     const int reached = setScore(double(m_item.Level) + by, by > 0 ? Rounding::Up : Rounding::Down);
     if (by > 0 && reached < 0 && m_item.BasePoints <= Money()) {
-        m_item.BasePoints = type->MinCost;
+        m_item.BasePoints = leastPoints(*type);
         calculateAndHandOver();
     } else if (by < 0 && reached > 0) {
         const bool fallsBack = m_item.ItemType() == ItemTypes::Skill || !tag(u"deffrom").isEmpty();
-        m_item.BasePoints = fallsBack ? Money() : leastSpellPoints(*type);
+        m_item.BasePoints = fallsBack ? Money() : leastPoints(*type);
         calculateAndHandOver();
     }
 }
@@ -191,8 +200,9 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
         LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
         return 0;
     }
-    const auto orOne = [](Money factor) { return factor == Money() ? Money::fromWhole(1) : factor; };
-    const Money levelMultiplier = orOne(leadingMoney(tag(u"levelmult")));
+    Money levelMultiplier = leadingMoney(tag(u"levelmult"));
+    if (levelMultiplier == Money())
+        levelMultiplier = Money::fromWhole(1);
     // Whole numbers over whole numbers: 33 over 1.1 must not come out a little below 30.
     const double ownLevel = (double(toWhole(wanted)) - leadingWhole(tag(u"extralevels"))) * Money::fromWhole(1).units()
         / double(levelMultiplier.units());
@@ -200,11 +210,8 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
 
     const Money needed = pointsForLevel(leadingWhole(tag(u"deflevel")), level) - m_item.ExtraPoints
         - leadingMoney(tag(u"bonusbasepoints"));
-    const Money points = std::max(dividedRoundingUp(needed, orOne(leadingMoney(tag(u"pointmult")))), Money());
-    if (points > type->MinCost || !tag(u"deffrom").isEmpty())
-        m_item.BasePoints = points;
-    else
-        m_item.BasePoints = m_item.ItemType() == ItemTypes::Spell ? leastSpellPoints(*type) : type->MinCost;
+    const Money points = std::max(dividedRoundingUp(needed, pointMultiplier()), Money());
+    m_item.BasePoints = points > type->MinCost || !tag(u"deffrom").isEmpty() ? points : leastPoints(*type);
     calculateAndHandOver();
     return compare(m_item.Level, wanted);
 }
@@ -223,11 +230,8 @@ int TraitCalculation::setCount(double wanted)
 
 int TraitCalculation::setBaseLevel(double wanted)
 {
-    const int before = m_item.Level;
     const int whole = toWhole(wanted);
     m_item.BaseLevel = whole;
     calculateAndHandOver();
-    if (m_item.Level == before)
-        m_item.BaseLevel = whole;
     return compare(m_item.Level, whole);
 }

@@ -92,6 +92,11 @@ double TraitCalculation::solve(QStringView formula) const
     return Solver(formula, m_item);
 }
 
+std::optional<double> TraitCalculation::solveLimit(QStringView formula) const
+{
+    return namesMissingTrait(formula, m_item) ? std::nullopt : std::optional(solve(formula));
+}
+
 QString TraitCalculation::solveText(const QString &text) const
 {
     return text.contains(u'$') || text.contains(u'%') ? TextFunctionSolver(text, m_item) : text; // mostly plain
@@ -222,6 +227,7 @@ bool TraitCalculation::Calculate()
     }
     if (state.running.empty() && !m_character.config().NoAutoRecalc)
         m_character.TrickleRecalcItems();
+    state.settle();
     return changed;
 }
 
@@ -258,6 +264,7 @@ bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
     if (m_character.config().NoAutoRecalc)
         return false;
     markForRefresh();
+    queueThroughDefaults(before);
     m_character.PushRecalcItems(m_item);
     return true;
 }
@@ -282,6 +289,21 @@ int TraitCalculation::settleMitigation()
 }
 
 void TraitCalculation::calculateType()
+{
+    auto &limited = m_character.calculation->limited;
+    Bought bought = Bought::of(m_item);
+    if (const auto found = limited.find(&m_item); found != limited.end() && found->second.after == bought) {
+        bought = found->second.before;
+        bought.giveTo(m_item);
+    }
+    calculateValues();
+    if (const Bought after = Bought::of(m_item); after != bought)
+        limited[&m_item] = {bought, after};
+    else if (!limited.empty())
+        limited.erase(&m_item);
+}
+
+void TraitCalculation::calculateValues()
 {
     switch (m_item.ItemType()) {
     case ItemTypes::Attribute:

@@ -138,6 +138,8 @@ private:
     void setOrDeleteTag(QStringView name, const QString &value);
     double solve(QStringView formula) const;
     double solveTag(QStringView name) const { return solve(tag(name)); }
+    /// Nothing when it names a trait that the character doesn't have, perhaps only for now: that limits nothing.
+    std::optional<double> solveLimit(QStringView formula) const;
     QString solveText(const QString &text) const;
 
     /// Traits named by a comma list of keys ("k12" each, or bare numbers); keys that name none are passed over.
@@ -150,6 +152,7 @@ private:
     bool calculateSteps(const clsItem::Snapshot &before);
     int settleMitigation();
     void calculateType();
+    void calculateValues();
     void calculateRaisedRuleOf();
     void calculateModeValues();
     void checkNeeds();
@@ -184,7 +187,8 @@ private:
     void finishSkill(Money ownPoints);
     const clsSkillCosts *skillTypeForLevels() const;
     const clsSkillCosts *skillTypeForSteps() const;
-    Money leastSpellPoints(const clsSkillCosts &type) const;
+    Money leastPoints(const clsSkillCosts &type) const;
+    Money pointMultiplier() const;
     int skillBase(const clsSkillCosts &type, int defaultLevel) const;
     Money pointsForLevel(int defaultLevel, int level) const;
     int levelForPoints(int defaultLevel, Money points) const;
@@ -196,6 +200,7 @@ private:
     QString lowestPrerequisite(const QString &before, const QStringList &needs, const QString &after) const;
     void considerOtherTechLevels(SkillDefault &best) const;
     bool isValidDefault(int candidateKey) const;
+    void queueThroughDefaults(const clsItem::Snapshot &before) const;
 
     void changeBonusAffectsFlag(QStringView targetTag, int by);
     bool matches(int type, QStringView lowerName, QStringView lowerExt) const;
@@ -216,6 +221,7 @@ private:
     TagBonuses calculateDefence(QStringView formulaTag, QStringView levelTag, QStringView attributeName);
     void calculateParryAt();
     void calculateBlockAt();
+    QString damageBasis(int mode) const;
     void calculateEffectiveST();
     void calculateDamage();
     void calculateDamageType();

@@ -2,6 +2,7 @@
 
 #include "calcnumbers.h"
 #include "calculationflags.h"
+#include "solver.h"
 #include "texts.h"
 #include "textsplitter.h"
 #include "traitcalculation.h"
@@ -132,6 +133,13 @@ QString TraitCalculation::withModeTags(QStringView text, int mode, QStringList &
     return result;
 }
 
+/// The strength behind a mode's damage if it isn't the usual one; mode 0 is the trait itself.
+QString TraitCalculation::damageBasis(int mode) const
+{
+    const QString basis = mode == 0 ? tag(u"damagebasedon") : m_item.DamageModeTagItem(mode, u"damagebasedon");
+    return namesMissingTrait(basis, m_item) ? QString() : basis;
+}
+
 void TraitCalculation::calculateEffectiveST()
 {
     const TagBonuses bonuses = bonusesIfAny(u"effectivest");
@@ -141,7 +149,7 @@ void TraitCalculation::calculateEffectiveST()
     }
     QStringList strengths;
     for (int mode = 1; mode <= m_item.DamageModesCount(); ++mode) {
-        QString basis = m_item.DamageModeTagItem(mode, u"damagebasedon");
+        QString basis = damageBasis(mode);
         if (basis.isEmpty())
             basis = u"ST:Striking ST"_qs;
         QString text = bonuses.text;

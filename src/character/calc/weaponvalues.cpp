@@ -125,7 +125,7 @@ void TraitCalculation::calculateModeTag(QStringView name, const ModeValue &calcu
     QStringList modes = ParseToArray(value, u"|", Nesting::Quotes);
     for (int i = 0; i < modes.size(); ++i)
         modes[i] = calculate(i + 1, modes[i], bonuses);
-    setTag(target, modes.join(u'|'));
+    setOrDeleteTag(target, modes.join(u'|'));
 }
 
 void TraitCalculation::calculateRange(QStringView name)
@@ -139,7 +139,7 @@ void TraitCalculation::calculateRange(QStringView name)
     }
     QStringList modes = ParseToArray(value, u"|", Nesting::Quotes);
     for (int i = 0; i < modes.size(); ++i)
-        modes[i] = CalcRange(modes[i], bonuses, m_item.DamageModeTagItem(i + 1, u"damagebasedon"));
+        modes[i] = CalcRange(modes[i], bonuses, damageBasis(i + 1));
     setTag(target, modes.join(u'|'));
 }
 
@@ -152,6 +152,8 @@ QString TraitCalculation::CalcRange(QString &value, TagBonuses bonuses, const QS
         value += bonuses.text;
         return value;
     }
+    if (value.isEmpty() && bonuses.text.isEmpty())
+        return {};
     const QString unit = takeUnit(value);
 
     QString strength = damageBasis.isEmpty()  ? u"ST:Striking ST"_qs
@@ -293,9 +295,9 @@ QString TraitCalculation::preparedModeValue(int mode, QStringView name, QString 
     if (name == u"acc" || name == u"shots" || name == u"minst")
         return CalcTagValueWithBonusesKeepingSuffixText(value, none, 0, true);
     if (name == u"rangehalfdam" || name == u"rangemax")
-        return CalcRange(value, none, m_item.DamageModeTagItem(mode, u"damagebasedon"));
+        return CalcRange(value, none, damageBasis(mode));
     if (name == u"reach")
-        return CalcReach(mode, value, none, true, {});
+        return CalcReach(mode, value, none, true, u"0"_qs); // the size counts anew in each calculation
     static constexpr QStringView texts[]
         = {u"damtype", u"rof", u"skillused", u"minstbasedon", u"damagebasedon", u"parry", u"lc", u"rcl"};
     return isNew && std::ranges::find(texts, name) != std::end(texts) ? solveText(value) : value;

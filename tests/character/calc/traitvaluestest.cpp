@@ -88,6 +88,9 @@ INSTANTIATE_TEST_SUITE_P(Attributes, TraitValue, testing::Values(
               {Advantage, u"name(G),gives(=3 to ST:X)"}},
     ValueCase{"HighestTotalScore", Attribute, u"name(X),basevalue(10),step(1),maxscore(12 LimitingTotal),level(5)", u"score", u"12",
               {Advantage, u"name(G),gives(=3 to ST:X)"}},
+    ValueCase{"TotalWithinItsLimit", Attribute, u"name(X),basevalue(10),step(1),maxscore(20 limitingtotal),level(12)", u"score", u"20",
+              {Disadvantage, u"name(G),gives(-2 to ST:X)"}},
+    ValueCase{"LimitByNobody", Attribute, u"name(X),basevalue(10),step(1),maxscore(ST:Nobody+3),level(5)", u"level", u"5"},
     ValueCase{"LowestScore", Attribute, u"name(X),basevalue(10),step(1),minscore(8),level(-4)", u"level", u"-2"},
     ValueCase{"LowestOnce", Attribute, u"name(X),basevalue(10),step(0.5),minscore(8.2),level(-5)", u"score", u"8"},
     ValueCase{"Frozen", Attribute, u"name(X),basevalue(10),step(1),frozenlevel(2),maxscore(11)", u"level", u"2"},
@@ -130,6 +133,13 @@ INSTANTIATE_TEST_SUITE_P(Skills, TraitValue, testing::Values(
     ValueCase{"EqualCosts", Skill, u"name(X),type(Flat),basepoints(9)", u"level", u"13"},
     ValueCase{"OtherStat", Skill, u"name(X),type(DX/A),stat(ST:IQ),basepoints(1)", u"stepoff", u"IQ"},
     ValueCase{"HighestLevel", Skill, u"name(X),type(DX/A),upto(12),basepoints(8)", u"level", u"12"},
+    ValueCase{"HighestLevelOfNobody", Skill, u"name(X),type(DX/A),upto(SK:Nobody-1),basepoints(8)", u"level", u"13"},
+    ValueCase{"BonusToNameInBraces", Skill, u"name(Boots when Wet),type(DX/A),basepoints(1)", u"level", u"11",
+              {Advantage, u"name(G),gives(=1 to {SK:Boots when Wet})"}},
+    ValueCase{"BonusToTagOfNameInBraces", Equipment, u"name(Boots, Wet to Dry),dr(1)", u"chardr", u"2",
+              {Advantage, u"name(G),gives(=1 to {EQ:Boots, Wet to Dry}::dr)"}},
+    ValueCase{"DefaultInBraces", Skill, u"name(X),type(DX/H),default({SK:Y (A-B, C)}-2)", u"level", u"11",
+              {Skill, u"name(Y),nameext(A-B, C),type(DX/A),basepoints(8)"}},
     ValueCase{"HighestPoints", Skill, u"name(X),type(DX/A),upto(3 pts),basepoints(8)", u"points", u"3"},
     ValueCase{"LowestPoints", Skill, u"name(X),type(DX/A),downto(5 pts),control_downto(6 points),basepoints(2)", u"basepoints", u"6"},
     ValueCase{"PointsCountTwice", Skill, u"name(X),type(DX/A),basepoints(2)", u"level", u"12", {Advantage, u"name(G),gives(=x2 pts to SK:X)"}},
@@ -191,6 +201,9 @@ INSTANTIATE_TEST_SUITE_P(AttackModes, TraitValue, testing::Values(
     ValueCase{"Range", Equipment, u"name(X),rangemax(ST*1.5 km)", u"charrangemax", u"15 km"},
     ValueCase{"RangeWithBonus", Equipment, u"name(X),rangemax(10)", u"charrangemax", u"24",
               {Advantage, u"name(G),gives(=2 to EQ:X::rangemax)"}, {Advantage, u"name(H),gives(=x2 to EQ:X::rangemax)"}},
+    ValueCase{"NoRangeFromBonus", Equipment, u"name(X),mode(A|B),rangemax(|10)", u"charrangemax", u"|12", {Advantage, u"name(G),gives(=2 to EQ:X::rangemax)"}},
+    ValueCase{"NoMinimumFromBonus", Equipment, u"name(X),damage(thr)", u"charminst", u"", {Advantage, u"name(G),gives(=1 to EQ:X::minst)"}},
+    ValueCase{"UnknownStrength", Equipment, u"name(X),damage(thr+1),damagebasedon(ST:Nobody)", u"chardamage", u"1d-1"},
     ValueCase{"RangeRoundsFrom49", Equipment, u"name(X),mode(A|B),rangemax(2.48|2.49)", u"charrangemax", u"2|3"},
     ValueCase{"Reach", Equipment, u"name(X),mode(A|B|C|D),reach(C|1*|C,2|C,X)", u"charreach", u"C,1-2|1-3*|C,1-4|C,X",
               {Advantage, u"name(G),gives(=2 to ST:Two Arm Reach)"}},
@@ -201,6 +214,7 @@ INSTANTIATE_TEST_SUITE_P(AttackModes, TraitValue, testing::Values(
     ValueCase{"RateOfFire", Equipment, u"name(X),rof(3)", u"charrof", u"3 (+1)", {Advantage, u"name(G),gives(=1 to EQ:X::rof)"}},
     ValueCase{"Unit", Equipment, u"name(X),acc(2+1)", u"characc", u"3+1", {Advantage, u"name(G),gives(=1 to EQ:X::acc)"}},
     ValueCase{"BestSkill", Equipment, u"name(X),skillused(SK:Y, DX-5)", u"charskillused", u"\"SK:Y\"", {Skill, u"name(Y),type(DX/A),basepoints(4)"}},
+    ValueCase{"ModeWithoutSkill", Equipment, u"name(X),mode(A|B),skillused(DX-5|)", u"charskillscore", u"5|0"},
     ValueCase{"SkillWithDash", Equipment, u"name(X),skillused(SK:Fast-Draw-1)", u"charskillscore", u"11",
               {Skill, u"name(Fast-Draw),type(DX/A),basepoints(4)"}},
     ValueCase{"Attribute", Equipment, u"name(X),skillused(DX-5)", u"charskillused", u"\"ST:DX\"-5"},
@@ -231,6 +245,98 @@ TEST_F(Rules, ChangesReachSkillsWhateverTheCaseOfTheirType)
     const clsItem &skill = world.add(Skill, u"name(Axe),type(dx/a),basepoints(1)");
     TraitCalculation(character, *character.findItem(u"DX")).Increment();
     EXPECT_EQ(skill.Level, 11);
+}
+
+TEST_F(Rules, LimitsTakeNothingBeforeTheyAreSettled)
+{
+    world.config.UptoAffectsPoints = true;
+    const clsItem &feint = world.add(Skill, u"name(Feint),type(DX/H),upto(SK:Sword),basepoints(8)");
+    world.add(Skill, u"name(Sword),type(DX/A),basepoints(4)");
+    world.add(Attribute, u"name(Health),basevalue(ST:ST),step(1)");
+    const clsItem &gap = world.add(Attribute, u"name(Gap),basevalue(ST:Health-ST:ST),step(1),up(5)");
+    TraitCalculation dexterity(character, *character.findItem(u"DX"));
+    for (const int level : {13, 12, 11, 12}) {
+        level > feint.Level ? dexterity.Increment() : dexterity.Decrement();
+        EXPECT_EQ(feint.Level, level);
+        EXPECT_EQ(feint.BasePoints, Money::fromWhole(8));
+    }
+    TraitCalculation(character, *character.findItem(u"ST")).Increment();
+    EXPECT_EQ(gap.Level, 0);
+
+    clsItem &sword = *character.findItem(u"Sword");
+    character.RenameItem(sword, u"Zork"_qs, {});
+    character.RenameItem(sword, u"Sword"_qs, {});
+    EXPECT_EQ(feint.BasePoints, Money::fromWhole(8));
+    sword.BasePoints = Money::fromWhole(1);
+    character.calculate(sword);
+    EXPECT_LT(feint.BasePoints, Money::fromWhole(8));
+}
+
+TEST_F(Rules, StepsStopAtALimitInSpiteOfLostPoints)
+{
+    world.config.UptoAffectsPoints = true;
+    world.add(Disadvantage, u"name(G),gives(=-1 pts to SK:Feint)");
+    clsItem &feint = world.add(Skill, u"name(Feint),type(DX/A),upto(12),basepoints(1)");
+    TraitCalculation step(character, feint);
+    for (const int level : {10, 11, 12, 12, 12}) {
+        step.Increment();
+        EXPECT_EQ(feint.Level, level);
+    }
+    EXPECT_EQ(feint.BasePoints, Money::fromWhole(5));
+    feint.setTagItem(u"upto", u"9"_qs);
+    feint.setTagItem(u"downto", u"3 pts"_qs);
+    character.calculate(feint);
+    EXPECT_EQ(feint.BasePoints, Money::fromWhole(3));
+}
+
+TEST_F(Rules, DefaultsFollowThroughSkillsBetween)
+{
+    clsItem &knife = world.add(Skill, u"name(Knife),type(DX/A),basepoints(20)");
+    clsItem &sword = world.add(Skill, u"name(Sword),type(DX/A),default(SK:Knife-2)");
+    world.add(Skill, u"name(Cut),type(Tech),default(SK:Sword-2)");
+    const clsItem &feint = world.add(Skill, u"name(Feint),type(DX/A),default(SK:Cut)");
+    for (const int points : {1, 0, 1, 0}) {
+        sword.BasePoints = Money::fromWhole(points);
+        character.calculate(sword);
+        const int level = feint.Level;
+        character.RecalculateAll();
+        EXPECT_EQ(feint.Level, level) << points;
+        EXPECT_EQ(feint.TagItem(u"deffrom"), points ? u"Cut" : u"");
+    }
+    EXPECT_GT(knife.Level, 0);
+}
+
+TEST_F(Rules, AttributesServeUnderNewNames)
+{
+    const clsItem &axe = world.add(Equipment, u"name(Axe),damage(thr)");
+    const clsItem &spell = world.add(Spell, u"name(Light),type(Half),basepoints(1)");
+    character.RenameItem(*character.findItem(u"Damage Base"), u"Schaden"_qs, {});
+    character.findItem(u"IQ")->setTagItem(u"symbol", u"IQ"_qs);
+    character.RenameItem(*character.findItem(u"IQ"), u"Wits"_qs, {});
+    const int level = spell.Level;
+    TraitCalculation(character, *character.findItem(u"ST")).SetScoreTo(13);
+    TraitCalculation(character, *character.findItem(u"Wits")).Increment();
+    character.CalcPointCosts();
+    EXPECT_EQ(axe.TagItem(u"chardamage"), u"1d+1");
+    EXPECT_EQ(spell.Level, level + 1);
+}
+
+TEST_F(Rules, WhatWasPaidInPlaySurvivesAPause)
+{
+    clsItem &strength = world.add(Attribute, u"name(Might),basevalue(10),step(1),up(8),inplaymult(2),level(2)");
+    TraitCalculation might(character, strength);
+    character.setInPlay(true);
+    might.Increment();
+    might.Increment();
+    EXPECT_EQ(strength.Points, Money::fromWhole(48));
+    character.setInPlay(false);
+    EXPECT_EQ(strength.Points, Money::fromWhole(32));
+    character.setInPlay(true);
+    EXPECT_EQ(strength.Points, Money::fromWhole(48));
+    character.setInPlay(false);
+    might.SetScoreTo(11); // a correction
+    character.setInPlay(true);
+    EXPECT_EQ(strength.Points, Money::fromWhole(8));
 }
 
 TEST_F(Rules, ChangedTextsOfBonusesReachTheirTargets)
@@ -326,7 +432,7 @@ TEST_F(Rules, StepsOtherTraitsWithinTheirLimits)
     EXPECT_EQ(luck.Level, 1);
     EXPECT_EQ(step.SetScoreTo(7), -1);
     EXPECT_EQ(step.SetScoreTo(7), -1);
-    EXPECT_EQ(luck.BaseLevel, 7); // what was typed stands until the next calculation
+    EXPECT_EQ(luck.BaseLevel, 2);
     step.Decrement();
     EXPECT_EQ(luck.Level, 1);
     luck.setTagItem(u"locked", u"yes"_qs);
@@ -398,6 +504,42 @@ TEST_F(Rules, AddsModesWithCalculatedValues)
     EXPECT_EQ(axe.TagItem(u"reach"), u"1|2");
     axe.DamageModeTagItemSet(4, u"notes", u"heavy"_qs);
     EXPECT_EQ(axe.TagItem(u"notes"), u"|||heavy");
+}
+
+TEST_F(Rules, NewModesReachAsFarAsTheCharacter)
+{
+    world.config.NeverAskAboutNewModes = true;
+    clsItem &size = *character.findItem(u"Two Arm Reach");
+    TraitCalculation(character, size).Increment();
+    clsItem &axe = world.add(Equipment, u"name(Axe),damage(sw+1),reach(1)");
+    character.CreateNewMod(u"name(Hook),addmode({Hook, damage(sw), reach(%copyprev)})"_qs, {}, axe);
+    character.calculate(axe);
+    EXPECT_EQ(axe.TagItem(u"charreach"), u"1-2|1-2");
+    TraitCalculation(character, size).Decrement();
+    EXPECT_EQ(axe.TagItem(u"charreach"), u"1|1");
+}
+
+TEST_F(Rules, ModifiersOfInactiveTraitsGiveNothing)
+{
+    clsItem &skill = world.add(Skill, u"name(Climbing),type(DX/A),basepoints(1)");
+    clsItem &gloves = world.add(Advantage, u"name(Gloves)");
+    character.DeActivateItem(gloves);
+    character.CreateNewMod(u"name(Claws),gives(+1 to SK:Climbing)"_qs, {}, gloves);
+    character.TrickleRecalcItems();
+    EXPECT_EQ(skill.Level, 10);
+    character.ReActivateItem(gloves);
+    EXPECT_EQ(skill.Level, 11);
+}
+
+TEST_F(Rules, CombinationsFollowRenamedAttacks)
+{
+    clsItem &cut = world.add(Skill, u"name(Cut),type(DX/A),basepoints(8)");
+    const QString keys = u"name(Both),type(Combo),basepoints(3),upto(5),comboflags(1),comboattacks(1),combodeffrom(Cut),combokeys(k%1)"_qs;
+    const clsItem &both = world.add(Skill, keys.arg(cut.IDKey()));
+    const int level = both.TagItem(u"combolevel").toInt();
+    character.RenameItem(cut, u"Hew"_qs, {});
+    TraitCalculation(character, cut).Increment();
+    EXPECT_EQ(both.TagItem(u"combolevel").toInt(), level + 1);
 }
 
 TEST_F(Rules, ConditionalBonusesAreOnlyListed)
