@@ -59,6 +59,15 @@ QString countLabel(const clsItem &item)
     }
 }
 
+QStringView countTag(const clsItem &item)
+{
+    switch (item.ItemType()) {
+    case ItemTypes::Attribute: return u"score";
+    case ItemTypes::Equipment: return u"count";
+    default: return u"level";
+    }
+}
+
 static double countNumber(const clsItem &item)
 {
     switch (item.ItemType()) {
@@ -113,22 +122,39 @@ static void changeTags(KIVCharacter &character, clsItem &item, const std::functi
     character.setRefreshList(item.ItemType(), true);
 }
 
+/// Price and weight of one piece. They may be formulas as well.
+static bool isPriceOrWeight(const clsItem &item, QStringView tag)
+{
+    return item.ItemType() == ItemTypes::Equipment && (equalsNoCase(tag, u"basecost") || equalsNoCase(tag, u"baseweight"));
+}
+
+static bool isCount(const clsItem &item, QStringView tag)
+{
+    return equalsNoCase(tag, countTag(item)) || equalsNoCase(tag, u"score")
+        || (equalsNoCase(tag, u"level") && item.ItemType() != ItemTypes::Attribute);
+}
+
+bool takesNumber(const clsItem &item, QStringView tag)
+{
+    return isCount(item, tag) || equalsNoCase(tag, u"basepoints") || isPriceOrWeight(item, tag);
+}
+
 QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, const QString &text)
 {
-    const QString value = trimBlanks(text).toString();
+    QString value = trimBlanks(text).toString();
     if (equalsNoCase(tag, u"name"))
         return typeNames(character, item, value, item.NameExt());
     if (equalsNoCase(tag, u"nameext"))
         return typeNames(character, item, item.Name(), value);
-    const bool isCount = (equalsNoCase(tag, u"level") && item.ItemType() != ItemTypes::Attribute) || equalsNoCase(tag, u"score")
-        || (equalsNoCase(tag, u"count") && item.ItemType() == ItemTypes::Equipment);
-    if (isCount) {
+    if (isCount(item, tag)) {
         if (!typedNumber(value))
             return u"This has to be a number."_qs;
         return typeCount(character, item, value);
     }
     if (equalsNoCase(tag, u"basepoints"))
         return typedNumber(value) ? typePoints(character, item, value) : u"This has to be a number."_qs;
+    if (const std::optional<double> number = typedNumber(value); number && isPriceOrWeight(item, tag))
+        value = numberText(*number);
     if (value == item.rawTagItem(tag))
         return {};
     if (const QString problem = textProblem(value); !problem.isEmpty())

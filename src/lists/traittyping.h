@@ -28,6 +28,11 @@ QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, cons
 /// The whole removal of a tag.
 void removeTag(KIVCharacter &character, clsItem &item, const QString &tag);
 
+/// Whether typeTag() reads the tag as a number. It is then shown with the user's decimal mark.
+bool takesNumber(const clsItem &item, QStringView tag);
+
+/// The tag with the number that the trait is counted by: "score", "level" or "count".
+QStringView countTag(const clsItem &item);
 /// The number that typeCount() changes, as the user sees it, and what it is called: "Score:", "Qty:" or "Level:".
 QString countOf(const clsItem &item);
 QString countLabel(const clsItem &item);

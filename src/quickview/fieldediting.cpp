@@ -119,10 +119,9 @@ QString valueOf(const PageField &field)
     return field.character && !field.traitKey ? field.character->TagItem(field.tag) : QString();
 }
 
-/// The number that a text begins with, with either decimal mark.
 static QString numberIn(const QString &text)
 {
-    return numberText(leadingNumber(QString(text).replace(u',', u'.')));
+    return numberText(typedLeadingNumber(text).value_or(0));
 }
 
 bool storeValue(const PageField &field, const QString &text)

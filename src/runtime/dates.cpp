@@ -1,5 +1,7 @@
 #include "dates.h"
 
+#include "numbers.h"
+
 #include <QLocale>
 #include <QRegularExpression>
 
@@ -35,19 +37,6 @@ static QDate dateFromNumbers(int first, int second, int year)
     if (userPutsDayFirst())
         return dayFirst.isValid() ? dayFirst : monthFirst;
     return monthFirst.isValid() ? monthFirst : dayFirst;
-}
-
-/// Every digit as one of 0 to 9, and no signs that only tell in which direction to write.
-static QString withPlainDigits(QStringView text)
-{
-    QString plain;
-    for (const char32_t c : text.toUcs4()) {
-        if (const int digit = QChar::digitValue(c); digit >= 0)
-            plain += QChar(u'0' + digit);
-        else if (QChar::category(c) != QChar::Other_Format)
-            plain += QChar::fromUcs4(c);
-    }
-    return plain;
 }
 
 /// Whether the user's dates have the word beside their numbers: "25.12.2026 г.".

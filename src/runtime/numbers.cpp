@@ -124,12 +124,98 @@ std::optional<double> exactNumber(QStringView text)
     return ok && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 
+QString withPlainDigits(QStringView text)
+{
+    QString plain;
+    for (const char32_t c : text.toUcs4()) {
+        if (const int digit = QChar::digitValue(c); digit >= 0)
+            plain += QChar(u'0' + digit);
+        else if (QChar::category(c) != QChar::Other_Format)
+            plain += QChar::fromUcs4(c);
+    }
+    return plain;
+}
+
+/// Signs that stand between groups of digits, and never before decimals.
+static bool onlySeparatesGroups(QChar c)
+{
+    return c.isSpace() || c == u'\'' || c == u'\u2019' || c == u'\u066C';
+}
+
+/// Whether the text has groups of three digits between its separators. Some countries have two in all but the last.
+static bool hasGroups(QStringView digits, QChar separator)
+{
+    const QList<QStringView> groups = digits.split(separator);
+    const auto isGroup = [&](qsizetype i) {
+        const qsizetype size = groups[i].size();
+        const bool hasRightSize = i == 0 ? size >= 1 && size <= 3 : size == 3 || (size == 2 && i + 1 < groups.size());
+        return hasRightSize && std::ranges::all_of(groups[i], isDigit);
+    };
+    for (qsizetype i = 0; i < groups.size(); ++i) {
+        if (!isGroup(i))
+            return false;
+    }
+    return groups.size() > 1 && !groups.first().startsWith(u'0');
+}
+
+/// Where the decimals of a typed number begin: at the last "." or ",", or at the end if that separates groups.
+static qsizetype decimalMark(QStringView number)
+{
+    const qsizetype last = std::max(number.lastIndexOf(u'.'), number.lastIndexOf(u','));
+    if (last < 0)
+        return number.size();
+    const QChar mark = number[last];
+    const bool isOnlyKind = !number.contains(mark == u'.' ? u',' : u'.');
+    const bool separatesGroups = isOnlyKind && hasGroups(number, mark)
+        && (number.count(mark) > 1 || QLocale().groupSeparator() == mark);
+    return separatesGroups ? number.size() : last;
+}
+
+/// The number at the start of the text with all its separators, as places in the text.
+struct TypedDigits
+{
+    qsizetype start; ///< after the sign
+    qsizetype end;
+};
+
+static TypedDigits findDigits(const QString &text)
+{
+    const qsizetype start = text.startsWith(u'-') || text.startsWith(u'+');
+    const auto isPart = [](QChar c) { return isDigit(c) || c == u'.' || c == u',' || onlySeparatesGroups(c); };
+    return {start, std::find_if_not(text.cbegin() + start, text.cend(), isPart) - text.cbegin()};
+}
+
+static QString typedText(QStringView text)
+{
+    return withPlainDigits(text).trimmed().replace(u'\u2212', u'-').replace(u'\u066B', u'.');
+}
+
 std::optional<double> typedNumber(QStringView text)
 {
-    QString plain = trimBlanks(text).toString();
-    if (!plain.contains(u'.') && plain.count(u',') <= 1) // many type a comma whatever their system says
-        plain.replace(QLocale().decimalPoint(), u"."_qs).replace(u',', u'.');
-    return exactNumber(plain);
+    const QString plain = typedText(text);
+    const auto [start, end] = findDigits(plain);
+    const QStringView number = QStringView(plain).sliced(start, end - start);
+    const qsizetype mark = decimalMark(number);
+
+    QString whole = number.first(mark).toString();
+    if (const auto separator = std::ranges::find_if_not(whole, isDigit); separator != whole.end()) {
+        const QChar sign = *separator;
+        if (!hasGroups(whole, sign))
+            return {};
+        whole.remove(sign);
+    }
+    if (mark < number.size())
+        whole += u'.' + number.sliced(mark + 1).toString();
+    return exactNumber(plain.first(start) + whole + plain.sliced(end)); // an exponent may follow
+}
+
+std::optional<double> typedLeadingNumber(QStringView text)
+{
+    const QString plain = typedText(text);
+    if (const std::optional<double> number = typedNumber(QStringView(plain).first(findDigits(plain).end)))
+        return number;
+    const LeadingNumber leading = readLeadingNumber(plain);
+    return leading.length > 0 && std::isfinite(leading.value) ? std::optional(leading.value) : std::nullopt;
 }
 
 namespace {
@@ -266,6 +352,11 @@ QString numberText(double number)
 QString regionalText(double number)
 {
     return numberText(number).replace(u'.', QLocale().decimalPoint());
+}
+
+QString regionalText(const QString &text)
+{
+    return text.contains(u'.') && exactNumber(text) ? QString(text).replace(u'.', QLocale().decimalPoint()) : text;
 }
 
 QString NumToText4(double number)

@@ -35,8 +35,13 @@ double leadingNumber(QStringView text);
 /// Reads a text that is a number as a whole, with blanks around it at most. The point is ".", whatever the user's is.
 std::optional<double> exactNumber(QStringView text);
 
-/// What the user typed: the same, but takes the user's decimal mark as well as ".".
+/// What the user typed into any window: "1.5", "1,5", "1 500", "1.500,25" and digits of every script. One "." or "," before
+/// three digits separates thousands where the user's numbers have it there, and decimals elsewhere.
 std::optional<double> typedNumber(QStringView text);
+/// The same for a number with words after it, such as "1,500 points" or "14 pt".
+std::optional<double> typedLeadingNumber(QStringView text);
+/// Every digit as one of 0 to 9, and no signs that only tell in which direction to write.
+QString withPlainDigits(QStringView text);
 
 /// At most 15 significant digits, no zero before the point.
 QString formulaText(double number);
@@ -44,6 +49,8 @@ QString formulaText(double number);
 QString formulaTextWithSign(double number);
 QString numberText(double number);
 QString regionalText(double number);
+/// The same for a text from a tag. What isn't a number stays as it is.
+QString regionalText(const QString &text);
 QString NumToText4(double number);
 QString NumToText1(double number);
 

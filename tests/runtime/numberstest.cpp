@@ -1,5 +1,7 @@
 #include "numbers.h"
 
+#include <QLocale>
+
 #include <gmock/gmock.h>
 
 #include <cmath>
@@ -16,6 +18,48 @@ TEST(LeadingNumber, FollowsItsRules)
         EXPECT_EQ(leadingNumber(text), expected) << text.toString().toStdString();
     EXPECT_EQ(readLeadingNumber(u" 2.5 each").length, 4);
     EXPECT_EQ(readLeadingNumber(u"1E+x").length, 1);
+}
+
+TEST(TypedNumber, IsReadAsPeopleWriteIt)
+{
+    const struct { QStringView text; std::optional<double> english, german, french; } cases[] = {
+        {u"1.5", 1.5, 1.5, 1.5},
+        {u"1,5", 1.5, 1.5, 1.5},
+        {u"1,500", 1500, 1.5, 1.5},
+        {u"1.500", 1.5, 1500, 1.5},
+        {u"0,500", 0.5, 0.5, 0.5},
+        {u"1,234,567", 1234567, 1234567, 1234567},
+        {u"-1.234,5", -1234.5, -1234.5, -1234.5},
+        {u"+1,234.5", 1234.5, 1234.5, 1234.5},
+        {u"12,34,567.25", 1234567.25, 1234567.25, 1234567.25},
+        {u"1 500", 1500, 1500, 1500},
+        {u"1\u202F500,5", 1500.5, 1500.5, 1500.5},
+        {u"1\u2019500.5", 1500.5, 1500.5, 1500.5},
+        {u"\u2212\u0661\u0665\u066B\u0665", -15.5, -15.5, -15.5},
+        {u"\uFF11\uFF16", 16, 16, 16},
+        {u" 7. ", 7, 7, 7},
+        {u".5", 0.5, 0.5, 0.5},
+        {u"1e3", 1000, 1000, 1000},
+        {u"1,2,3", {}, {}, {}},
+        {u"1 2", {}, {}, {}},
+        {u"12 xp", {}, {}, {}},
+        {u"nan", {}, {}, {}},
+        {u"-", {}, {}, {}},
+        {u",", {}, {}, {}},
+        {u"", {}, {}, {}},
+    };
+    for (const auto &typed : cases) {
+        for (const auto &[locale, expected] : {std::pair{QLocale(QLocale::English), typed.english},
+                                               {QLocale(QLocale::German), typed.german}, {QLocale(QLocale::French), typed.french}}) {
+            QLocale::setDefault(locale);
+            EXPECT_EQ(typedNumber(typed.text), expected) << typed.text.toString().toStdString() << qPrintable(locale.name());
+        }
+    }
+    QLocale::setDefault(QLocale::c());
+    EXPECT_EQ(typedLeadingNumber(u"1,500 points"), 1500);
+    EXPECT_EQ(typedLeadingNumber(u"10,5pt"), 10.5);
+    EXPECT_EQ(typedLeadingNumber(u"- 3 or so"), -3);
+    EXPECT_EQ(typedLeadingNumber(u"none"), std::nullopt);
 }
 
 TEST(FormulaText, HasFifteenDigitsAndNoZeroBeforeThePoint)

@@ -171,7 +171,7 @@ void VPNavBar::applyZoomText()
     const QString text = cmbZoom->currentText();
     cmbZoom->lineEdit()->setModified(false);
     const QString number = text.left(text.indexOf(u'%'));
-    const double percent = typedNumber(number).value_or(leadingNumber(number));
+    const double percent = typedLeadingNumber(number).value_or(0);
     if (percent > 0) {
         m_view->setZoom(percent);
     } else {

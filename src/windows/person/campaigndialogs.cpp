@@ -22,13 +22,9 @@ static const WindowPlace logPlace{u"WindowPos"_qs, u"CampaignLog"_qs};
 static const QString captionPlaceholder = u"<enter caption here>"_qs;
 static const QString notesPlaceholder = u"<enter notes here>"_qs;
 
-/// "12 xp" is 12, as in files, but the user's decimal mark counts too.
 static Money amountOf(const QString &text)
 {
-    QString plain = text;
-    if (!plain.contains(u'.'))
-        plain.replace(QLocale().decimalPoint(), u"."_qs);
-    return Money::fromDouble(leadingNumber(plain));
+    return Money::fromDouble(typedLeadingNumber(text).value_or(0));
 }
 
 static QString textOf(Money amount)
