@@ -109,6 +109,11 @@ QColor wrongColour(const QPalette &palette)
     return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00);
 }
 
+QColor hintColour(const QPalette &palette)
+{
+    return isDark(palette) ? QColor(0xa8, 0xa8, 0xa8) : QColor(0x60, 0x60, 0x60);
+}
+
 QColor greenRowColour(const QPalette &palette)
 {
     return isDark(palette) ? QColor(0x1e, 0x4a, 0x1e) : QColor(0xc0, 0xff, 0xc0);

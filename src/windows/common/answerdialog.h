@@ -52,6 +52,8 @@ QPlainTextEdit *scrollingText(const QString &text, const QString &name = {});
 bool isDark(const QPalette &palette);
 /// Red that can be read on the palette's windows, for what isn't as it must be.
 QColor wrongColour(const QPalette &palette);
+/// For hints and headings that stand back, but have to be read.
+QColor hintColour(const QPalette &palette);
 /// The background of what the user made, among what ships with the program.
 QColor greenRowColour(const QPalette &palette);
 

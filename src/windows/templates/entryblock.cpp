@@ -61,7 +61,9 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     m_buttons->addStretch();
     if (!texts.hint.isEmpty()) {
         auto *label = plainLabel(texts.hint);
-        label->setForegroundRole(QPalette::PlaceholderText);
+        QPalette colours = palette();
+        colours.setColor(QPalette::WindowText, hintColour(colours));
+        label->setPalette(colours);
         m_layout->addWidget(label);
     }
     addButton(u"NEW"_qs, tr("New line"), texts.newTip, [this] {
