@@ -142,6 +142,30 @@ void KIVCharacter::setRefreshList(int type, bool refresh)
         Q_EMIT listChanged(type);
 }
 
+void KIVCharacter::newItemShown(clsItem &item)
+{
+    if (m_showingAll > 0)
+        m_newItemsShown += item.IDKey();
+    else
+        item.Flag &= ~MarkNew;
+}
+
+KIVCharacter::ShowingAll::ShowingAll(KIVCharacter *character) : m_character(character)
+{
+    if (m_character)
+        ++m_character->m_showingAll;
+}
+
+KIVCharacter::ShowingAll::~ShowingAll()
+{
+    if (!m_character || --m_character->m_showingAll > 0)
+        return;
+    for (const int key : std::exchange(m_character->m_newItemsShown, {})) {
+        if (clsItem *item = m_character->itemByKey(key))
+            item->Flag &= ~MarkNew;
+    }
+}
+
 void KIVCharacter::setInPlay(bool play)
 {
     inPlay = play;

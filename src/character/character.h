@@ -14,6 +14,7 @@
 #include "sortedcollections.h"
 
 #include <QObject>
+#include <QPointer>
 #include <QStringList>
 
 #include <array>
@@ -120,6 +121,19 @@ public:
     void setRefreshList(int type, bool refresh);
     /// For windows that have shown the list.
     void listShown(int type) { m_refreshList[type] = false; }
+    /// A trait is new to the first list that shows it.
+    void newItemShown(clsItem &item);
+    /// While one lives, it is new to every list, such as that of a dialog and that in the window behind it.
+    class ShowingAll
+    {
+    public:
+        explicit ShowingAll(KIVCharacter *character);
+        ~ShowingAll();
+        Q_DISABLE_COPY_MOVE(ShowingAll)
+
+    private:
+        const QPointer<KIVCharacter> m_character;
+    };
 
     // Values of the character by name, as formulas and sheets ask for them.
     QString TagItem(QStringView tag) const override;
@@ -364,6 +378,8 @@ private:
     SavedCharacter m_saved;
     bool m_dirty = false;
     std::array<bool, ItemTypes::Count> m_refreshList{};
+    int m_showingAll = 0;
+    QList<int> m_newItemsShown; // meanwhile; their keys
     int m_lastKeyTemp = 0;
     QStringList m_itemsBeingAdded; // library keys; adding one trait can add others
     QStringList m_deleteStack;     // keys of traits waiting for their removal

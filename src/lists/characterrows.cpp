@@ -4,9 +4,11 @@
 #include "character.h"
 #include "charactercells.h"
 #include "config.h"
+#include "numbers.h"
 #include "texts.h"
 #include "textsplitter.h"
 #include "traitordering.h"
+#include "traittyping.h"
 
 #include <QHash>
 
@@ -41,11 +43,14 @@ public:
 
     void add(clsItem &item)
     {
-        CharacterRow row{collectionKey(item.IDKey()), item.FullName(), {{}, rowPicture(item), rowLooks(item)},
+        CharacterRow row{collectionKey(item.IDKey()), item.FullName(), {{}, rowPicture(item), rowLooks(item), countTag(item)},
                          int(m_path.size()), (item.Flag & MarkNew) != 0};
-        item.Flag &= ~MarkNew;
-        for (const ListColumn &column : m_rows.columns)
-            row.shown.cells += CharFieldBits(m_character, item, column, item.ItemType());
+        if (row.isNew)
+            m_character.newItemShown(item);
+        for (const ListColumn &column : m_rows.columns) {
+            const QString text = CharFieldBits(m_character, item, column, item.ItemType());
+            row.shown.cells += column.parts.first() == u"%standard" ? text : regionalText(text);
+        }
         m_rows.rows.push_back(std::move(row));
         if (m_rows.isTree)
             addComponents(item);

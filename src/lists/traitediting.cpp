@@ -149,9 +149,10 @@ bool typeValue(KIVCharacter &character, const QString &key, const QString &field
 {
     clsItem *item = character.Items.item(key);
     const std::optional<double> number = typedNumber(text);
-    if (!item || !number || !numberProblem(*number).isEmpty() || isLocked(*item, u"edited"))
+    if (!item || !number || !numberProblem(*number).isEmpty() || field != countTag(*item)
+        || isLocked(*item, u"edited"))
         return false;
-    if (item->ItemType() == ItemTypes::Attribute && field == u"score")
+    if (item->ItemType() == ItemTypes::Attribute)
         character.SetStatToValue(item->FullName(), numberText(*number));
     else
         TraitCalculation(character, *item).SetScoreTo(*number);
@@ -232,6 +233,8 @@ static QString whyNoSpecialty(KIVCharacter &character, clsItem &skill)
     const clsSkillCosts *type = TraitCalculation(character, skill).skillTypeNamed(skill.SkillType);
     if (skill.ItemType() != ItemTypes::Skill || !type)
         return u"'%1' has no skill type that could become easier."_qs;
+    if (type->DefaultStat.startsWith(u'%'))
+        return u"'%1' builds on another skill. Such skills have no optional specialties."_qs;
     if (type->Base >= -1)
         return u"'%1' is an easy skill. Easy skills have no optional specialties."_qs;
     if (!equalsNoCase(type->DefaultStat, u"IQ") && !character.Rules.AllowNonIQOptSpecs)
@@ -274,8 +277,11 @@ static std::shared_ptr<clsMod> copyOf(const clsMod &modifier)
 
 void copyModifiers(Program &program, const KIVCharacter &character, const QStringList &keys)
 {
+    const QList<clsItem *> items = traitsOf(character, keys);
+    if (items.isEmpty())
+        return; // what was copied before may still be wanted
     program.CopiedModifiers.clear();
-    for (const clsItem *item : traitsOf(character, keys)) {
+    for (const clsItem *item : items) {
         for (const clsMod &modifier : item->Mods)
             program.CopiedModifiers.add(copyOf(modifier), {});
     }

@@ -26,6 +26,7 @@ struct TraitRow
     QStringList cells; ///< one for each column
     QString picture{}; ///< name of the one that shows the trait's state; empty for none
     RowLooks looks{};
+    QStringView typedField{}; ///< the field whose cell takes a value; empty for none
 };
 
 /// The rows of a trait list, as they are shown: headings of columns, texts, order and depth. They don't change; a list

@@ -77,5 +77,6 @@ void Refresh::now()
                 character->listShown(type);
         }
     }
+    const KIVCharacter::ShowingAll round(character);
     Q_EMIT this->due(due);
 }

@@ -20,6 +20,7 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);
     qApp->installEventFilter(&lateClicks);
+    qApp->installEventFilter(&sidewaysWheel);
     qApp->installEventFilter(&typedValues);
     QObject::connect(&program.commands, &Commands::aboutToRun, &typedValues, &TypedValues::store);
     QObject::connect(&window, &MainWindow::aboutToEnd, &window, [this](bool &mayGo) {

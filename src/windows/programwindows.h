@@ -4,6 +4,7 @@
 #include "lateclicks.h"
 #include "mainwindow.h"
 #include "program.h"
+#include "sidewayswheel.h"
 #include "typedvalues.h"
 
 /// The program with its main window, and every room of windows moved in. No library is loaded and nothing shown yet.
@@ -17,5 +18,6 @@ struct ProgramWindows
     Samples samples;
     Desk desk;
     LateClicks lateClicks;
+    SidewaysWheel sidewaysWheel;
     TypedValues typedValues;
 };

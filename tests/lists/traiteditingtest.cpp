@@ -109,6 +109,7 @@ TEST_F(Editing, PastesModifiersWithTheirOwn)
     character().CreateNewMod(u",name(Very),cost(+10%)"_qs, {}, *from.Mods.at(0));
     copyModifiers(program, character(), {key(from)});
     character().RemoveItem(from);
+    copyModifiers(program, character(), {}); // changes nothing
     pasteModifiers(program, character(), {key(to)});
     pasteModifiers(program, character(), {key(to)});
     ASSERT_EQ(to.Mods.count(), 1) << "a second one of that name is refused";
@@ -185,6 +186,8 @@ TEST_F(Editing, TakesOnlyNumbersThatCanBeCalculatedWith)
     for (const QString &text : {u"5000000000"_qs, u"many"_qs, u""_qs})
         EXPECT_FALSE(typeValue(character(), key(rope), u"count"_qs, text));
     EXPECT_EQ(rope.TagItem(u"count"), u"12");
+    clsItem &running = add(Skill, u"name(Running),type(HT/A)"_qs);
+    EXPECT_FALSE(typeValue(character(), key(running), u"count"_qs, u"15"_qs)) << "listed below what it belongs to";
 }
 
 TEST_F(Editing, MenuMarksTraits)

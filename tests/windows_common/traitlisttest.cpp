@@ -33,7 +33,7 @@ public:
     bool isNew(int row) const override { return m_rows[row].isNew; }
     bool isHeading(int row) const override { return m_rows[row].key.startsWith(u'#'); }
     QString nameAt(int row) const override { return m_rows[row].key; }
-    TraitRow row(int row) const override { return {{m_rows[row].key, u"5"_qs}}; }
+    TraitRow row(int row) const override { return {{m_rows[row].key, u"5"_qs}, {}, {}, u"points"}; }
 
 private:
     QList<Listed> m_rows;
@@ -151,7 +151,7 @@ TEST_F(TraitLists, HaveNothingToCopyWhenEmpty)
 
 TEST_F(TraitLists, TakeADigitForANewValue)
 {
-    list.setTypedFields({u"points"_qs});
+    list.setTakesValues(true);
     show({{u"Axe"_qs}, {u"7 Lucky Stones"_qs}});
     QSignalSpy typed(&list, &TraitList::typed);
     QSignalSpy chosen(&list, &TraitList::chosen);

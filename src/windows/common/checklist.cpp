@@ -1,7 +1,6 @@
 #include "checklist.h"
 
 #include "listlayouts.h"
-#include "sidewayswheel.h"
 #include "textsplitter.h"
 
 #include <QAbstractTableModel>
@@ -207,10 +206,4 @@ void CheckList::mouseReleaseEvent(QMouseEvent *event)
             rows += row;
         toggleByHand(rows);
     }
-}
-
-void CheckList::wheelEvent(QWheelEvent *event)
-{
-    if (!scrollSideways(*this, *event))
-        QTreeView::wheelEvent(event);
 }

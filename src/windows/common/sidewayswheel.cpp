@@ -1,17 +1,21 @@
 #include "sidewayswheel.h"
 
-#include <QAbstractScrollArea>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QScrollBar>
 #include <QWheelEvent>
 
-bool scrollSideways(QAbstractScrollArea &area, QWheelEvent &event)
+bool SidewaysWheel::eventFilter(QObject *receiver, QEvent *event)
 {
-    if (!(event.modifiers() & Qt::ControlModifier))
+    if (event->type() != QEvent::Wheel)
         return false;
-    QWheelEvent sideways(event.position(), event.globalPosition(), event.pixelDelta(), event.angleDelta(), event.buttons(),
-                         event.modifiers() & ~Qt::ControlModifier, event.phase(), event.inverted());
-    QApplication::sendEvent(area.horizontalScrollBar(), &sideways);
-    event.accept();
+    const auto &wheel = static_cast<const QWheelEvent &>(*event);
+    auto *list = qobject_cast<QAbstractItemView *>(receiver->parent());
+    if (!(wheel.modifiers() & Qt::ControlModifier) || !list || receiver != list->viewport())
+        return false;
+    QWheelEvent sideways(wheel.position(), wheel.globalPosition(), wheel.pixelDelta(), wheel.angleDelta(), wheel.buttons(),
+                         wheel.modifiers() & ~Qt::ControlModifier, wheel.phase(), wheel.inverted());
+    QApplication::sendEvent(list->horizontalScrollBar(), &sideways);
+    event->accept();
     return true;
 }

@@ -1,7 +1,12 @@
 #pragma once
 
-class QAbstractScrollArea;
-class QWheelEvent;
+#include <QObject>
 
-/// With Ctrl the wheel scrolls sideways. Returns false when the event is to go its usual way.
-bool scrollSideways(QAbstractScrollArea &area, QWheelEvent &event);
+/// With Ctrl the wheel scrolls lists and tables sideways. An event filter for the application.
+class SidewaysWheel : public QObject
+{
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject *receiver, QEvent *event) override;
+};

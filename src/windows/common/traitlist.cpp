@@ -1,6 +1,5 @@
 #include "traitlist.h"
 
-#include "sidewayswheel.h"
 #include "traitlistmodel.h"
 
 #include <QApplication>
@@ -285,9 +284,9 @@ void TraitList::setWrapping(bool wrap)
     setUniformRowHeights(!wrap);
 }
 
-void TraitList::setTypedFields(const QStringList &fields)
+void TraitList::setTakesValues(bool takes)
 {
-    m_model->setTypedFields(fields);
+    m_model->setTakesValues(takes);
 }
 
 /// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.
@@ -470,10 +469,4 @@ void TraitList::mouseDoubleClickEvent(QMouseEvent *event)
     QTreeView::mouseDoubleClickEvent(event);
     if (event->button() == Qt::LeftButton && visualRect(indexAt(event->pos())).contains(event->pos())) // not the fold mark
         choose();
-}
-
-void TraitList::wheelEvent(QWheelEvent *event)
-{
-    if (!scrollSideways(*this, *event))
-        QTreeView::wheelEvent(event);
 }

@@ -36,8 +36,8 @@ public:
     void setOrder(const QString &order);
     /// Long names take several lines. Slow for long lists.
     void setWrapping(bool wrap);
-    /// Fields of columns that the user can type into, such as "score".
-    void setTypedFields(const QStringList &fields);
+    /// The user can type into the cell by which a trait is counted.
+    void setTakesValues(bool takes);
     /// The selected traits can be dragged elsewhere. Only a move to the right starts that: up and down select.
     void setDraggable(bool draggable) { m_isDraggable = draggable; }
     /// What is being dragged from such a list; empty if something else is.
@@ -60,7 +60,6 @@ protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
-    void wheelEvent(QWheelEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void selectionChanged(const QItemSelection &selected, const QItemSelection &deselected) override;
 

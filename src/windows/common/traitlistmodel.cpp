@@ -177,6 +177,7 @@ Qt::ItemFlags TraitListModel::flags(const QModelIndex &index) const
 {
     if (!index.isValid())
         return {};
-    const bool canType = index.column() > 0 && m_typedFields.contains(m_rows->columns[index.column() - 1].parts.first());
+    const bool canType = m_takesValues && index.column() > 0
+        && m_rows->columns[index.column() - 1].parts.first() == row(rowOf(index)).typedField;
     return Qt::ItemIsEnabled | Qt::ItemIsSelectable | (canType ? Qt::ItemIsEditable : Qt::NoItemFlags);
 }

@@ -20,7 +20,7 @@ public:
     /// For rows with the same keys in the same places.
     void replaceTexts(std::shared_ptr<const TraitRows> rows);
     void setPalette(const QPalette &palette) { m_palette = palette; }
-    void setTypedFields(const QStringList &fields) { m_typedFields = fields; }
+    void setTakesValues(bool takes) { m_takesValues = takes; }
 
     static int rowOf(const QModelIndex &index) { return int(index.internalId()); }
     QModelIndex indexOf(int row, int column = 0) const;
@@ -43,7 +43,7 @@ private:
 
     std::shared_ptr<const TraitRows> m_rows;
     QPalette m_palette;
-    QStringList m_typedFields;
+    bool m_takesValues = false;
     // Only for a tree: where each row stands, and what stands below it. The rows at the top are the last entry's.
     std::vector<int> m_parents;
     std::vector<int> m_places;
