@@ -2,6 +2,7 @@
 #include "dialogprompts.h"
 #include "files/characterfile.h"
 #include "selectitemsdialog.h"
+#include "traitfilterdialog.h"
 #include "traitlines.h"
 #include "traitlist.h"
 #include "traitpane.h"
@@ -16,6 +17,7 @@
 #include <QPushButton>
 #include <QTabBar>
 #include <QTest>
+#include <QTextEdit>
 #include <QTimer>
 #include <QWheelEvent>
 
@@ -234,4 +236,55 @@ TEST_F(TraitWindows, LetTemplatesAskForTraits)
 
     inDialog([](QWidget &dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); });
     EXPECT_EQ(character().AddItemFromSystem(u"9Hero"_qs), character().findItem(u"Hero")->IDKey());
+}
+
+TEST_F(TraitWindows, SelectWhatADialogAddedThereToo)
+{
+    windows.open(Windows::Advantages); // the same list stands behind the dialog
+    inDialog([this](QWidget &dialog) {
+        TraitList *library = list(dialog, "flxSysItems");
+        QTest::keyClicks(library, u"lu"_qs);
+        QTest::keyClick(library, Qt::Key_Return);
+        QApplication::processEvents();
+        EXPECT_EQ(list(dialog, "flxCharItems")->selectedKeys().size(), 1);
+        QTest::keyClick(library, Qt::Key_Plus);
+        EXPECT_EQ(character().findItem(u"Luck")->Level, 2);
+        QTest::mouseClick(dialog.findChild<QPushButton *>(u"btnOkay"_qs), Qt::LeftButton);
+    });
+    program.commands.DoCommand(u"TRAITDIALOG"_qs, u"ads"_qs);
+    EXPECT_THAT(traits(Advantage), ElementsAre(u"Luck"));
+    QApplication::processEvents();
+    EXPECT_EQ(character().findItem(u"Luck")->Flag, 0) << "new only once";
+}
+
+TEST_F(TraitWindows, ListNothingUnderAnUnknownWord)
+{
+    character().CreateNewItem(Attribute, u"name(ST),basevalue(10),mainwin(1)"_qs, {}, {});
+    for (const QString &word : {u"nonsense"_qs, u"stats"_qs, u"|Combat"_qs}) {
+        inDialog([](QWidget &dialog) {
+            for (const char *name : {"flxSysItems", "flxCharItems"})
+                EXPECT_EQ(list(dialog, name)->model()->rowCount(), 0) << name;
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+        });
+        program.commands.DoCommand(u"TRAITDIALOG"_qs, word);
+    }
+}
+
+TEST_F(TraitWindows, KeepCategoriesInTheFilterThatThisCharacterLacks)
+{
+    const QString filter = u"catany:Social,Ghosts"_qs;
+    program.config.CustomFilter[Advantage] = filter;
+    program.config.UseCustomFilter[Advantage] = true;
+    const std::unique_ptr<QWidget> dialog(new TraitFilterDialog(program, Advantage));
+    static_cast<QDialog *>(dialog.get())->accept();
+    EXPECT_EQ(program.config.CustomFilter[Advantage], filter);
+}
+
+TEST_F(TraitWindows, ShowWhatWasSelectedLastWhenTheDescriptionOpens)
+{
+    windows.open(Windows::Advantages);
+    QWidget &window = *windows.widget(Windows::Advantages);
+    list(window, "flxSysItems")->selectKeys({u"2Luck"_qs});
+    QTest::mouseClick(window.findChild<QAbstractButton *>(u"btnRollup"_qs), Qt::LeftButton);
+    EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Luck"));
 }

@@ -199,7 +199,7 @@ void MainWindow::buildMenus()
     m_recentEnd = m_fileMenu->addSeparator();
     m_fileMenu->addAction(m_program.commands.actionNamed(u"mnuFileExit"));
     showRecentFiles();
-    addMenu(u"mnuEdit"_qs, tr("&Edit"), {})->setEnabled(false);
+    addMenu(u"mnuEdit"_qs, tr("Edit"), {})->setEnabled(false); // Alt+E is free for the button in the trait windows
     addMenu(u"mnuView"_qs, tr("&View"),
             {u"Toolbar"_qs, u"CharacterTabs"_qs, u"WindowTabs"_qs, {}, u"LoggingWindow"_qs, u"ViewInfoWindow"_qs, {},
              u"Appearance"_qs, u"CampaignLog"_qs, u"CampaignSettings"_qs, u"Description"_qs, u"LoadoutManager"_qs, u"Notes"_qs,

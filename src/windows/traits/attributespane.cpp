@@ -41,7 +41,6 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
     connect(m_buttons, &EditButtons::stepped, this, [this](int by) { current()->step(by); });
     connect(m_description, &DescriptionPane::turned, this, [this](bool open) {
         m_desk.program.config.ViewDesc[ItemTypes::Attribute] = open;
-        current()->tell();
     });
     connect(m_inPlay, &QCheckBox::clicked, this, [this](bool inPlay) {
         if (KIVCharacter *character = m_desk.program.characters.current())

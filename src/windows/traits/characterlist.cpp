@@ -11,7 +11,7 @@ CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(
 {
     setObjectName(list == 0 ? u"flxStats"_qs : u"flxCharItems"_qs);
     setAccessibleName(list == 0 ? u"Main attributes"_qs : u"Traits of the character"_qs);
-    setTypedFields({u"score"_qs, u"level"_qs, u"count"_qs});
+    setTakesValues(true);
     connect(this, &TraitList::chosen, this, &CharacterList::edit);
     connect(this, &TraitList::removed, this, &CharacterList::removeSelected);
     connect(this, &TraitList::stepped, this, &CharacterList::step);
@@ -45,6 +45,12 @@ void CharacterList::setFilter(const QString &filter)
     refresh(true);
 }
 
+void CharacterList::showNothing()
+{
+    m_showsNothing = true;
+    refresh(true);
+}
+
 /// Components may be of any type.
 void CharacterList::hear(const Refresh::Due &due)
 {
@@ -57,7 +63,7 @@ void CharacterList::refresh(bool sortsAnew)
 {
     if (m_list != 0)
         setOrder(m_desk.program.config.OrderBy[size_t(m_list)]);
-    KIVCharacter *current = character();
+    KIVCharacter *current = m_showsNothing ? nullptr : character();
     showRows(current ? characterRows(*current, m_list, sortsAnew ? nullptr : rows().get(), m_filter) : nullptr);
 }
 

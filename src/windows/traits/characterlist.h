@@ -21,6 +21,9 @@ public:
     /// Takes the place of the list's own filter, which then has no say.
     void setFilter(const QString &filter);
 
+    /// For a list of traits that nobody knows.
+    void showNothing();
+
     void edit();
     void editModifiers();
     void removeSelected();
@@ -43,4 +46,5 @@ private:
     Desk &m_desk;
     int m_list;
     std::optional<QString> m_filter;
+    bool m_showsNothing = false;
 };

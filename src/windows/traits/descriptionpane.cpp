@@ -12,6 +12,8 @@ DescriptionPane::DescriptionPane(QWidget *parent)
     m_button->setObjectName(u"btnRollup"_qs);
     m_button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     m_button->setAutoRaise(true);
+    m_button->setText(u"Description"_qs);
+    m_button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     m_button->setFocusPolicy(Qt::TabFocus);
     m_button->setIconSize({10, 10});
     m_text->setObjectName(u"rtfView"_qs);
@@ -37,10 +39,12 @@ void DescriptionPane::setOpen(bool open)
     m_button->setArrowType(open ? Qt::DownArrow : Qt::UpArrow);
     m_button->setToolTip(open ? u"Hide the description"_qs : u"Show the description"_qs);
     m_button->setAccessibleName(m_button->toolTip());
+    showDescriptions(m_descriptions);
 }
 
 void DescriptionPane::showDescriptions(const QStringList &descriptions)
 {
+    m_descriptions = descriptions;
     if (m_isOpen)
         m_text->showRichText(viewDescriptions(descriptions));
 }

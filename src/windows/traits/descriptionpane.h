@@ -15,7 +15,7 @@ public:
 
     bool isOpen() const { return m_isOpen; }
     void setOpen(bool open);
-    /// See traitDescription().
+    /// See traitDescription(). A closed pane shows them once it is opened.
     void showDescriptions(const QStringList &descriptions);
 
 Q_SIGNALS:
@@ -24,5 +24,6 @@ Q_SIGNALS:
 private:
     QToolButton *m_button;
     RichTextView *m_text;
+    QStringList m_descriptions;
     bool m_isOpen = false;
 };

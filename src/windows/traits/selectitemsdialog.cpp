@@ -130,10 +130,7 @@ void SelectItemsDialog::listen()
     connect(m_buttons, &EditButtons::edit, this, &SelectItemsDialog::edit);
     connect(m_buttons, &EditButtons::editModifiers, this, &SelectItemsDialog::editModifiers);
     connect(m_buttons, &EditButtons::stepped, this, &SelectItemsDialog::step);
-    connect(m_description, &DescriptionPane::turned, this, [this](bool open) {
-        isDescriptionOpen = open;
-        m_picks->hasFocus() ? describePicks() : describeCandidates();
-    });
+    connect(m_description, &DescriptionPane::turned, this, [](bool open) { isDescriptionOpen = open; });
     connect(m_categories, &CategoryBox::filterChosen, this, [this](const QString &filter) {
         m_desk.program.config.CatFilter[size_t(m_selection.listNumber)] = filter; // the trait window's, not this dialog's
         m_desk.program.refresh.everything();

@@ -19,7 +19,7 @@ TraitDialog::TraitDialog(Desk &desk, int list, const std::optional<QString> &fil
     : QDialog(parent), m_before(*desk.program.characters.current())
 {
     setObjectName(u"frmItemDialog"_qs);
-    setWindowTitle(traitMenuWord(list));
+    setWindowTitle(list == ItemTypes::None ? u"Traits"_qs : traitMenuWord(list));
     auto *pane = new TraitPane(desk, list, filter, this);
     QDialogButtonBox *buttons = okayAndCancel(*this);
     auto *layout = new QVBoxLayout(this);
@@ -44,7 +44,8 @@ void openTraitDialog(Desk &desk, const QString &what)
     if (!desk.program.characters.current())
         return;
     const qsizetype bar = what.indexOf(u'|');
-    const int list = TypeFromListWord(QStringView(what).first(bar < 0 ? what.size() : bar).trimmed());
+    const int named = TypeFromListWord(QStringView(what).first(bar < 0 ? what.size() : bar).trimmed());
+    const int list = named == ItemTypes::Attribute ? int(ItemTypes::None) : named; // attributes have a window of their own
     const std::optional<QString> filter = bar < 0 ? std::nullopt : std::optional(what.sliced(bar + 1).trimmed());
     TraitDialog(desk, list, filter, desk.prompts.parent()).exec();
 }

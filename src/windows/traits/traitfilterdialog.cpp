@@ -14,14 +14,18 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
-/// All that the character or the library knows, in the order of names.
-static QStringList categoriesOf(const Program &program, int list)
+/// All that the character or the library knows, in the order of names. Those of the filter may be other characters'.
+static QStringList categoriesOf(const Program &program, int list, const CategoryFilter &filter)
 {
     const KIVCharacter *character = program.characters.current();
     QStringList names;
     for (const clsCategory &category : character ? character->Cats : program.library->Cats) {
         if (category.ItemType == list)
             names += category.Name;
+    }
+    for (const QString &chosen : filter.categories()) {
+        if (!chosen.isEmpty() && !names.contains(chosen, Qt::CaseInsensitive))
+            names += chosen;
     }
     return names;
 }
@@ -48,7 +52,7 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     m_includes->setCurrentIndex(filter.excludes());
     m_match->setCurrentIndex(int(filter.match()));
     QList<CheckRow> rows;
-    for (const QString &category : categoriesOf(program, list))
+    for (const QString &category : categoriesOf(program, list, filter))
         rows += CheckRow{{category}, filter.categories().contains(category, Qt::CaseInsensitive)};
     m_categories->setRows(rows);
     connect(m_categories, &CheckList::checkChanged, this,

@@ -25,7 +25,7 @@ static QPushButton *button(const QString &name, const QString &text, QWidget *pa
 TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter, QWidget *parent)
     : QWidget(parent), m_desk(desk), m_list(list), m_filter(filter), m_ownFilter(filter.value_or(QString())),
       m_categories(new CategoryBox(this)), m_categoryRow(new QWidget(this)), m_library(new LibraryList(desk, list, this)),
-      m_character(new CharacterList(desk, list, this)), m_splitter(new QSplitter(this)), m_buttons(new EditButtons(this)),
+      m_character(new CharacterList(desk, std::max<int>(list, ItemTypes::Advantage), this)), m_splitter(new QSplitter(this)), m_buttons(new EditButtons(this)),
       m_description(new DescriptionPane(this))
 {
     layOut();
@@ -34,6 +34,8 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
         m_library->setFilter(*m_filter);
         m_character->setFilter(*m_filter);
     }
+    if (list < ItemTypes::Advantage)
+        m_character->showNothing();
     Config &config = desk.program.config;
     connect(m_categories, &CategoryBox::filterChosen, this, &TraitPane::chooseCategory);
     connect(m_splitter, &QSplitter::splitterMoved, this, [this, &config] {
@@ -45,7 +47,6 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
     connect(m_buttons, &EditButtons::stepped, m_character, &CharacterList::step);
     connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) {
         config.ViewDesc[size_t(m_list)] = open;
-        m_character->tell();
     });
     connect(m_library, &TraitList::stepped, this, [this, &config](int by) {
         if (config.RefuseDupes[size_t(m_list)] && m_library->selectsTheSameAs(*m_character))
