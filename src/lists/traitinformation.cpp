@@ -130,6 +130,40 @@ QString viewInfo(const QStringList &infoTexts)
     return text + u'}';
 }
 
+/// Texts that are no rich text, so that signs with a meaning there show as they are.
+static QString plain(QString text)
+{
+    return text.replace(u'\\', u"\\\\"_qs).replace(u'{', u"\\{"_qs).replace(u'}', u"\\}"_qs);
+}
+
+QString editorInformation(const clsItem &item)
+{
+    QStringList modifiers;
+    for (const clsMod &modifier : item.Mods)
+        modifiers += modifier.CaptionExpanded(true);
+    const bool isEquipment = item.ItemType() == ItemTypes::Equipment;
+    const QString points = regionalText(item.Points.toDouble()) + (item.Points == Money::fromWhole(1) ? u" point"_qs : u" points"_qs);
+    const std::pair<QStringView, QString> panes[] = {
+        {u"Cost", isEquipment ? u'$' + regionalText(item.TagItem(u"cost")) : points},
+        {u"Weight", isEquipment ? regionalText(item.TagItem(u"weight")) : QString()},
+        {u"Bonuses", plain(item.BonusListItems.join(u", "))},
+        {u"Conditional Bonuses", plain(item.ConditionalListItems.join(u", "))},
+        {u"Current Modifiers", plain(modifiers.join(u"; "))},
+        {u"Current Taboos", plain(item.TagItem(u"tabootext"))},
+        {u"Defaulted From", plain(item.TagItem(u"deffrom"))},
+        {u"Needs", plain(item.TagItem(u"needs"))},
+        {u"Gives", plain(item.TagItem(u"gives"))},
+        {u"Description", item.TagItem(u"description")},
+        {u"Notes", item.TagItem(u"notes")},
+    };
+    QStringList lines;
+    for (const auto &[label, text] : panes) {
+        if (!text.isEmpty())
+            lines += u"{\\b "_qs + label.toString() + u":} "_qs + text;
+    }
+    return RTFInfoHeader() + lines.join(uR"(\par )"_qs) + u'}';
+}
+
 QString traitDescription(const SolverItem &item)
 {
     const QString page = trimBlanks(item.TagItem(u"page")).toString();

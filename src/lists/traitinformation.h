@@ -18,6 +18,9 @@ QString ReturnViewInfoText(const clsSystemItem &item);
 /// The whole text about several traits.
 QString viewInfo(const QStringList &infoTexts);
 
+/// The same for its editor, which has boxes for some of it: what the trait costs this character, and what acts on it.
+QString editorInformation(const clsItem &item);
+
 /// Name, page and description, for the panes below the lists.
 QString traitDescription(const SolverItem &item);
 QString viewDescriptions(const QStringList &descriptions);

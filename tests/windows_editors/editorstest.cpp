@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QTableWidget>
 #include <QTemporaryDir>
+#include <QToolButton>
 #include <QTreeWidget>
 
 #include <gmock/gmock.h>
@@ -202,4 +203,61 @@ TEST_F(Editors, PutUpWithAnyNumber)
         }
         typeCount(character(), *item, u"12"_qs);
     }
+}
+
+TEST_F(Editors, BaseTheDamageOfOneAttackOnWhatTheCharacterHas)
+{
+    clsItem &sword = add(Equipment, u"Longsword"_qs);
+    const QString strike = u"ST:Striking ST"_qs;
+    inDialogs({[&](QDialog &dialog) {
+        const auto *modes = dialog.findChild<QWidget *>(u"usrModeHand"_qs);
+        const QList<QToolButton *> buttons = modes->findChildren<QToolButton *>();
+        ASSERT_EQ(buttons.size(), 2) << "a cut and a thrust";
+        QTest::mouseClick(buttons[0], Qt::LeftButton);
+        QComboBox *basis = modes->findChildren<QComboBox *>()[0];
+        ASSERT_TRUE(basis->isVisible());
+        ASSERT_EQ(basis->count(), 2) << "no strength of single arms";
+        basis->setFocus();
+        QTest::keyClick(basis, Qt::Key_Down);
+        EXPECT_EQ(sword.rawTagItem(u"damagebasedon"), strike + u'|');
+        EXPECT_EQ(dialog.focusWidget(), basis) << "for the next key";
+        QTest::keyClick(basis, Qt::Key_Up);
+        EXPECT_EQ(sword.rawTagItem(u"damagebasedon"), u"");
+        QTest::keyClick(basis, Qt::Key_Down);
+        press(dialog, "btnOkay");
+    }});
+    edit({&sword}, true);
+    EXPECT_EQ(sword.rawTagItem(u"damagebasedon"), strike + u'|');
+}
+
+TEST_F(Editors, StepTheModifierThatWasJustAdded)
+{
+    clsItem &sword = add(Equipment, u"Longsword"_qs);
+    inDialogs({[&](QDialog &dialog) {
+        auto *library = dialog.findChild<QTreeWidget *>(u"flxSysItems"_qs);
+        auto *own = dialog.findChild<QTreeWidget *>(u"flxCharItems"_qs);
+        const QTreeWidgetItem *group = library->topLevelItem(0);
+        for (const int row : {1, 0, 1}) {
+            library->setCurrentItem(group->child(row));
+            press(dialog, "btnAdd");
+            ASSERT_TRUE(own->currentItem());
+            EXPECT_TRUE(own->currentItem()->text(0).startsWith(group->child(row)->text(0)));
+        }
+        press(dialog, "btnRemove");
+        EXPECT_TRUE(own->currentItem()) << "the one that is left";
+    }});
+    editModifiers(program, character(), {collectionKey(sword.IDKey())});
+}
+
+TEST_F(Editors, StorePricesWithAPointWhateverTheUserTypes)
+{
+    clsItem &sword = add(Equipment, u"Longsword"_qs);
+    const std::tuple<QLocale::Language, QString, QString> cases[] = {
+        {QLocale::German, u"72,5"_qs, u"72.5"_qs}, {QLocale::English, u"1,500"_qs, u"1500"_qs}, {QLocale::English, u"100+50"_qs, u"100+50"_qs}};
+    for (const auto &[language, typed, stored] : cases) {
+        QLocale::setDefault(language);
+        EXPECT_EQ(typeTag(character(), sword, u"basecost"_qs, typed), u"");
+        EXPECT_EQ(sword.rawTagItem(u"basecost"), stored);
+    }
+    QLocale::setDefault(QLocale::c());
 }

@@ -7,6 +7,7 @@
 #include "desk.h"
 #include "editorservices.h"
 #include "helpkey.h"
+#include "numbers.h"
 #include "pictures.h"
 #include "stepbuttons.h"
 #include "traitediting.h"
@@ -82,7 +83,7 @@ void FullEditor::setUpTable()
             auto *cell = new QTableWidgetItem;
             if (!isEditableTag(m_fields[row].parts.value(0), m_items.first()->ItemType())) {
                 cell->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
-                cell->setForeground(palette().color(QPalette::PlaceholderText));
+                cell->setForeground(hintColour(palette()));
             }
             m_table->setItem(row, column, cell);
         }
@@ -109,7 +110,10 @@ void FullEditor::refresh()
 void FullEditor::showCell(int row, int column)
 {
     clsItem &item = *m_items[column];
-    m_table->item(row, column)->setText(CharFieldBits(m_character, item, m_fields[row], item.ItemType()));
+    QTableWidgetItem *cell = m_table->item(row, column);
+    const QString text = CharFieldBits(m_character, item, m_fields[row], item.ItemType());
+    const bool isNumber = !(cell->flags() & Qt::ItemIsEditable) || takesNumber(item, m_fields[row].parts.value(0));
+    cell->setText(isNumber ? regionalText(text) : text);
 }
 
 void FullEditor::typed(int row, int column)

@@ -18,6 +18,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QSignalBlocker>
 #include <QTreeWidget>
 #include <QVBoxLayout>
@@ -47,6 +48,7 @@ ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *par
     , m_library(modifierList(u"flxSysItems"_qs, tr("Available modifiers"), {tr("Available"), tr("Value")}))
     , m_modifiers(modifierList(u"flxCharItems"_qs, tr("Chosen modifiers"), {tr("Modifier"), tr("Level"), tr("Value")}))
     , m_showsAll(new QCheckBox(tr("&Show those of other traits as well")))
+    , m_showsDescription(new QCheckBox(tr("Show the &description")))
     , m_cost(plainLabel({}, u"lblCost"_qs))
     , m_problem(plainLabel({}, u"lblProblem"_qs))
     , m_description(new RichTextView)
@@ -56,7 +58,7 @@ ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *par
     refresh();
     describe();
     m_library->setFocus();
-    resize(sizeForText(*this, 120, 32));
+    resize(sizeForText(*this, 130, 32));
     place.restore(*this);
 }
 
@@ -94,6 +96,7 @@ void ModifiersWindow::layOut()
     auto *available = new QVBoxLayout;
     available->addWidget(m_library, 1);
     available->addWidget(m_showsAll);
+    available->addWidget(m_showsDescription);
     auto *chosen = new QVBoxLayout;
     chosen->addWidget(m_modifiers, 1);
     chosen->addLayout(below);
@@ -113,6 +116,14 @@ void ModifiersWindow::layOut()
     connect(m_showsAll, &QCheckBox::clicked, this, [this](bool all) {
         m_desk.program.config.ShowAllSystemModifiers = all;
         fillLibrary();
+    });
+    bool &showsDescription = m_desk.program.config.ModViewDesc;
+    m_showsDescription->setObjectName(u"chkViewDesc"_qs);
+    m_showsDescription->setChecked(showsDescription);
+    m_description->setVisible(showsDescription);
+    connect(m_showsDescription, &QCheckBox::clicked, this, [this, &showsDescription](bool shows) {
+        showsDescription = shows;
+        m_description->setVisible(shows);
     });
     connect(m_library, &QTreeWidget::itemActivated, this, &ModifiersWindow::add);
     connect(m_modifiers, &QTreeWidget::itemActivated, this, &ModifiersWindow::editOwn);
@@ -144,6 +155,10 @@ void ModifiersWindow::fillLibrary()
         auto *row = new QTreeWidgetItem(group, {modifier.FullName(), modifier.TagItem(u"cost")});
         row->setData(0, Qt::UserRole, modifier.SysCollectionKey());
     }
+    const QAbstractItemView &list = *m_library; // whose hints are public
+    const int namesAndValues = list.sizeHintForColumn(0) + list.sizeHintForColumn(1) + m_library->verticalScrollBar()->sizeHint().width()
+        + 2 * m_library->frameWidth();
+    m_library->setMinimumWidth(std::min(namesAndValues, sizeForText(*this, 70, 1).width()));
     if (m_library->topLevelItemCount() == 0)
         m_problem->setText(tr("The library names no modifiers for this trait. Those of other traits can be shown."));
 }
@@ -151,15 +166,19 @@ void ModifiersWindow::fillLibrary()
 void ModifiersWindow::refresh()
 {
     const QSignalBlocker silent(m_modifiers);
-    const clsMod *selected = current();
+    const clsMod *former = current();
+    const bool hasNewOne = std::ranges::any_of(m_owner.Mods, [](const clsMod &modifier) { return modifier.Flag & MarkNew; });
+    const int formerPlace = m_modifiers->indexOfTopLevelItem(m_modifiers->currentItem());
     m_modifiers->clear();
     for (clsMod &modifier : m_owner.Mods) {
         auto *row = new QTreeWidgetItem(m_modifiers, {modifier.CaptionExpanded(false), modifier.TagItem(u"level"), modifier.TagItem(u"value")});
         row->setData(0, Qt::UserRole, collectionKey(modifier.IDKey()));
-        if ((modifier.Flag & MarkNew) || &modifier == selected)
+        if (hasNewOne ? modifier.Flag & MarkNew : &modifier == former)
             m_modifiers->setCurrentItem(row);
         modifier.Flag &= ~MarkNew;
     }
+    if (!m_modifiers->currentItem() && formerPlace >= 0) // it was removed
+        m_modifiers->setCurrentItem(m_modifiers->topLevelItem(std::min(formerPlace, m_modifiers->topLevelItemCount() - 1)));
     const bool isEquipment = m_item.ItemType() == ItemTypes::Equipment;
     const QString name = fontMetrics().elidedText(m_item.FullName(), Qt::ElideMiddle, 30 * fontMetrics().averageCharWidth());
     m_cost->setText(isEquipment ? tr("%1 costs $%2").arg(name, m_item.TagItem(u"cost"))
@@ -202,8 +221,11 @@ void ModifiersWindow::add()
             continue;
         const int lastKey = m_character.LastKey;
         const int added = m_character.AddModFromSystem(key, m_owner);
-        if (added > 0 && added <= lastKey)
-            m_problem->setText(tr("'%1' is there already. Its level can be raised.").arg(modifier->FullName()));
+        if (added <= 0 || added > lastKey)
+            continue;
+        if (clsMod *existing = m_owner.Mods.item(collectionKey(added)))
+            existing->Flag |= MarkNew; // so that the steps act on it
+        m_problem->setText(tr("'%1' is there already. Its level can be raised.").arg(modifier->FullName()));
     }
     settle();
 }

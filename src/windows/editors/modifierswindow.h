@@ -41,6 +41,7 @@ private:
     QTreeWidget *m_library;
     QTreeWidget *m_modifiers;
     QCheckBox *m_showsAll;
+    QCheckBox *m_showsDescription;
     QLabel *m_cost;
     QLabel *m_problem;
     RichTextView *m_description;

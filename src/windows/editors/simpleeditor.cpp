@@ -10,6 +10,7 @@
 #include "richtextview.h"
 #include "stepbuttons.h"
 #include "storingedit.h"
+#include "taborder.h"
 #include "texts.h"
 #include "traitediting.h"
 #include "traitinformation.h"
@@ -21,8 +22,10 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QHBoxLayout>
+#include <QLabel>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QSignalBlocker>
 
 static const WindowPlace place{u"WindowPos"_qs, u"EditItemsSimple"_qs, false};
@@ -38,6 +41,7 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     , m_character(characterOf(*items.first()))
     , m_item(*items.first())
     , m_basis(new QComboBox)
+    , m_basesBelow(plainLabel(tr("Each attack mode has its own below. Set all to <default> to choose one here.")))
     , m_hand(new WeaponModes(WeaponModes::Hand))
     , m_ranged(new WeaponModes(WeaponModes::Ranged))
     , m_information(new RichTextView)
@@ -52,8 +56,12 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     addFields(*fields);
     addSwitches(*fields);
     m_basis->setObjectName(u"Combo1"_qs);
+    m_basis->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     keepFromWheel(*m_basis);
     fields->addRow(tr("Damage Based On:"), m_basis);
+    m_basesBelow->setObjectName(u"lblBasesBelow"_qs);
+    m_basesBelow->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Minimum);
+    fields->addRow(tr("Damage Based On:"), m_basesBelow);
     connect(m_basis, &QComboBox::textActivated, this, [this](const QString &text) {
         const QString basis = WeaponModes::storedBasis(text);
         typeTag(m_character, m_item, u"damagebasedon"_qs, basis);
@@ -91,7 +99,10 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     refresh();
     m_name->setFocus();
     m_name->box().selectAll();
-    resize(sizeForText(*this, 90, 34));
+    // Attack modes need more width than the boxes.
+    const int contentWidth = content->minimumSizeHint().width() + scroll->verticalScrollBar()->sizeHint().width();
+    scroll->setMinimumWidth(std::min(contentWidth, sizeForText(*this, 110, 1).width()));
+    resize(sizeForText(*this, 115, 38));
     place.restore(*this);
 }
 
@@ -228,26 +239,19 @@ void SimpleEditor::refresh()
     m_hand->showModes(m_item);
     m_ranged->showModes(m_item);
     showBasis();
-    m_information->showRichText(viewInfo({ReturnViewInfoText(m_item)}));
+    m_information->showRichText(editorInformation(m_item));
+    setTabOrderAsLaidOut(*this); // attack modes come and go
 }
 
 void SimpleEditor::showBasis()
 {
-    const QSignalBlocker silent(m_basis);
-    const QString damage = m_item.rawTagItem(u"damage");
-    const bool isShown = damage.contains(u"thr", Qt::CaseInsensitive) || damage.contains(u"sw", Qt::CaseInsensitive);
-    m_basis->setVisible(isShown);
-    static_cast<QFormLayout *>(m_basis->parentWidget()->layout())->labelForField(m_basis)->setVisible(isShown);
     const QString basis = m_item.rawTagItem(u"damagebasedon");
+    const bool isStrength = isBasedOnStrength(m_item.rawTagItem(u"damage"));
     const bool isPerMode = basis.contains(u'|');
-    m_basis->clear();
-    m_basis->addItems(WeaponModes::bases());
-    if (isPerMode)
-        m_basis->addItem(tr("<set values per-mode below; set all to <default> to activate this box>"));
-    else if (!basis.isEmpty() && m_basis->findText(basis, Qt::MatchFixedString) < 0)
-        m_basis->addItem(basis);
-    m_basis->setCurrentIndex(isPerMode ? m_basis->count() - 1 : std::max(0, m_basis->findText(basis, Qt::MatchFixedString)));
-    m_basis->setEnabled(!isPerMode);
+    auto *fields = static_cast<QFormLayout *>(m_basis->parentWidget()->layout());
+    fields->setRowVisible(m_basis, isStrength && !isPerMode);
+    fields->setRowVisible(m_basesBelow, isStrength && isPerMode);
+    WeaponModes::fillBases(*m_basis, m_item, isPerMode ? QString() : basis);
 }
 
 bool SimpleEditor::commit()
@@ -277,9 +281,10 @@ void SimpleEditor::setBasis(int mode, const QString &basis)
 {
     if (!commit())
         return;
-    m_item.DamageModeTagItemSet(mode, u"damagebasedon", basis);
-    if (m_item.rawTagItem(u"damagebasedon").remove(u'|').trimmed().isEmpty())
-        m_item.DeleteTag(u"damagebasedon");
+    QStringList bases;
+    for (int each = 1; each <= m_item.DamageModesCount(); ++each) // a single value would count for all
+        bases += each == mode ? basis : m_item.DamageModeTagItem(each, u"damagebasedon");
+    m_item.setOrDeleteTag(u"damagebasedon", bases.join(QString()).isEmpty() ? QString() : bases.join(u'|'));
     settleEdited(m_character, m_item);
     refresh();
 }

@@ -1,13 +1,15 @@
 #include "weaponmodes.h"
 
 #include "answerdialog.h"
+#include "character.h"
+#include "editorservices.h"
 #include "quietfields.h"
 #include "texts.h"
-#include "item.h"
 
 #include <QComboBox>
 #include <QGridLayout>
 #include <QLabel>
+#include <QSignalBlocker>
 #include <QToolButton>
 
 #include <span>
@@ -61,32 +63,40 @@ std::span<const ModeColumn> columnsOf(WeaponModes::Kind kind)
 
 } // namespace
 
-const QStringList &WeaponModes::bases()
+bool isBasedOnStrength(const QString &damage)
 {
-    static const QStringList all{u"<default>"_qs, u"ST:Striking ST"_qs, u"ST:One Arm Striking ST"_qs, u"ST:Two Arm Striking ST"_qs};
-    return all;
+    return damage.contains(u"thr", Qt::CaseInsensitive) || damage.contains(u"sw", Qt::CaseInsensitive);
+}
+
+static const QString ownBasis = QStringLiteral("<default>");
+
+void WeaponModes::fillBases(QComboBox &box, const clsItem &item, const QString &chosen)
+{
+    const QSignalBlocker silent(&box);
+    box.clear();
+    box.addItem(ownBasis);
+    for (const QString &strength : {u"Striking ST"_qs, u"One Arm Striking ST"_qs, u"Two Arm Striking ST"_qs}) {
+        if (characterOf(item).findItem(strength, ItemTypes::Attribute))
+            box.addItem(u"ST:"_qs + strength);
+    }
+    if (!chosen.isEmpty() && box.findText(chosen, Qt::MatchFixedString) < 0)
+        box.addItem(chosen);
+    box.setCurrentIndex(chosen.isEmpty() ? 0 : box.findText(chosen, Qt::MatchFixedString));
 }
 
 QString WeaponModes::storedBasis(const QString &shown)
 {
-    return equalsNoCase(shown, bases().first()) ? QString() : shown.trimmed();
+    return equalsNoCase(shown, ownBasis) ? QString() : shown.trimmed();
 }
 
-WeaponModes::WeaponModes(Kind kind, QWidget *parent) : QWidget(parent), m_kind(kind), m_rows(new QGridLayout(this))
+WeaponModes::WeaponModes(Kind kind, QWidget *parent) : QWidget(parent), m_kind(kind), m_grid(new QGridLayout(this))
 {
     setObjectName(kind == Hand ? u"usrModeHand"_qs : u"usrModeRanged"_qs);
-    m_rows->setContentsMargins({});
+    m_grid->setContentsMargins({});
 }
 
 void WeaponModes::showModes(const clsItem &item)
 {
-    while (QLayoutItem *old = m_rows->takeAt(0)) {
-        if (QWidget *widget = old->widget()) {
-            widget->hide();
-            widget->deleteLater(); // it may be the box that was just used
-        }
-        delete old;
-    }
     const QStringView sign = m_kind == Hand ? u"charreach" : u"charrangemax";
     QList<int> modes;
     bool isNamed = false;
@@ -97,73 +107,78 @@ void WeaponModes::showModes(const clsItem &item)
         isNamed |= !item.DamageModeName(mode).isEmpty();
     }
     setVisible(!modes.isEmpty());
+    if (!std::ranges::equal(modes, m_rows, {}, {}, &Row::mode)) // else the box being used stays where it is
+        layOut(modes);
+    for (const Row &row : std::as_const(m_rows))
+        fill(row, item, isNamed || modes.size() > 1);
+}
+
+void WeaponModes::layOut(const QList<int> &modes)
+{
+    while (QLayoutItem *old = m_grid->takeAt(0)) {
+        if (QWidget *widget = old->widget()) {
+            widget->hide();
+            widget->deleteLater(); // it may be the box that was just used
+        }
+        delete old;
+    }
+    m_rows.clear();
     if (modes.isEmpty())
         return;
-
-    auto *title = new QLabel(u"<b>%1</b>"_qs.arg(m_kind == Hand ? tr("Hand Weapons") : tr("Ranged Weapons")));
-    m_rows->addWidget(title, 0, 0);
-    const auto heading = [this](QStringView text, int column) {
+    m_grid->addWidget(new QLabel(u"<b>%1</b>"_qs.arg(m_kind == Hand ? tr("Hand Weapons") : tr("Ranged Weapons"))), 0, 0);
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, hintColour(colours));
+    const auto heading = [&](QStringView text, int column) {
         auto *label = new QLabel(text.toString());
-        label->setForegroundRole(QPalette::PlaceholderText);
-        m_rows->addWidget(label, 1, column);
+        label->setPalette(colours);
+        m_grid->addWidget(label, 1, column);
     };
     heading(u"Mode", 0);
     int column = 1;
     for (const ModeColumn &shown : columnsOf(m_kind))
         heading(shown.heading, column++);
-    m_rows->setColumnStretch(column - 1, 1);
-
-    const QString basis = item.rawTagItem(u"damagebasedon");
-    const bool hasSharedBasis = !basis.isEmpty() && !basis.contains(u'|');
-    for (const int mode : std::as_const(modes))
-        addRow(item, mode, isNamed || modes.size() > 1, hasSharedBasis);
+    m_grid->setColumnStretch(column - 1, 1);
+    for (const int mode : modes)
+        m_rows += makeRow(mode);
 }
 
-/// A mode whose damage doesn't come from strength has no basis to choose.
-static bool isBasedOnStrength(const clsItem &item, int mode)
+WeaponModes::Row WeaponModes::makeRow(int mode)
 {
-    const QString damage = item.DamageModeDamage(mode);
-    return damage.contains(u"thr", Qt::CaseInsensitive) || damage.contains(u"sw", Qt::CaseInsensitive);
-}
-
-void WeaponModes::addRow(const clsItem &item, int mode, bool isNamed, bool hasSharedBasis)
-{
-    const int row = m_rows->rowCount();
-    const QString name = item.FullNameTL() + (isNamed ? u": "_qs + item.DamageModeName(mode) : QString());
-    m_rows->addWidget(plainLabel(name), row, 0);
-    int column = 1;
-    for (const ModeColumn &shown : columnsOf(m_kind)) {
-        const QString text = shown.text ? shown.text(item, mode) : item.DamageModeTagItem(mode, shown.tag);
-        m_rows->addWidget(plainLabel(text), row, column++);
+    const int place = m_grid->rowCount();
+    Row row{mode, {}, new QToolButton, new QLabel(tr("Dam. Based On:")), new QComboBox};
+    for (size_t column = 0; column <= columnsOf(m_kind).size(); ++column) {
+        row.cells += plainLabel({});
+        m_grid->addWidget(row.cells.last(), place, int(column));
     }
-    if (hasSharedBasis || !isBasedOnStrength(item, mode))
-        return;
+    row.open->setText(u"..."_qs);
+    row.open->setCheckable(true);
+    row.open->setToolTip(tr("What the damage is based on"));
+    keepFromWheel(*row.basis);
+    m_grid->addWidget(row.open, place, int(row.cells.size()));
+    m_grid->addWidget(row.label, place + 1, 0, 1, 2, Qt::AlignRight | Qt::AlignVCenter);
+    m_grid->addWidget(row.basis, place + 1, 2, 1, -1);
+    connect(row.open, &QToolButton::toggled, row.label, &QWidget::setVisible);
+    connect(row.open, &QToolButton::toggled, row.basis, &QWidget::setVisible);
+    connect(row.basis, &QComboBox::textActivated, this, [this, mode](const QString &text) { Q_EMIT basisChosen(mode, storedBasis(text)); });
+    return row;
+}
 
-    auto *open = new QToolButton;
-    open->setText(u"..."_qs);
-    open->setCheckable(true);
-    open->setChecked(m_open.contains(mode));
-    open->setToolTip(tr("What the damage is based on"));
-    open->setAccessibleName(tr("Damage basis of %1").arg(name));
-    m_rows->addWidget(open, row, column);
+void WeaponModes::fill(const Row &row, const clsItem &item, bool isNamed)
+{
+    const QString name = item.FullNameTL() + (isNamed ? u": "_qs + item.DamageModeName(row.mode) : QString());
+    row.cells.first()->setText(name);
+    int column = 1;
+    for (const ModeColumn &shown : columnsOf(m_kind))
+        row.cells[column++]->setText(shown.text ? shown.text(item, row.mode) : item.DamageModeTagItem(row.mode, shown.tag));
 
-    auto *label = new QLabel(tr("Dam. Based On:"));
-    auto *basis = new QComboBox;
-    basis->setAccessibleName(open->accessibleName());
-    basis->addItems(bases());
-    keepFromWheel(*basis);
-    const QString chosen = item.DamageModeTagItem(mode, u"damagebasedon");
-    if (!chosen.isEmpty() && basis->findText(chosen, Qt::MatchFixedString) < 0)
-        basis->addItem(chosen);
-    basis->setCurrentIndex(chosen.isEmpty() ? 0 : basis->findText(chosen, Qt::MatchFixedString));
-    m_rows->addWidget(label, row + 1, 1, 1, 2);
-    m_rows->addWidget(basis, row + 1, 3, 1, -1);
-    label->setVisible(open->isChecked());
-    basis->setVisible(open->isChecked());
-    connect(open, &QToolButton::toggled, this, [this, mode, label, basis](bool isOpen) {
-        isOpen ? m_open.append(mode) : void(m_open.removeAll(mode));
-        label->setVisible(isOpen);
-        basis->setVisible(isOpen);
-    });
-    connect(basis, &QComboBox::textActivated, this, [this, mode](const QString &text) { Q_EMIT basisChosen(mode, storedBasis(text)); });
+    // One basis for several modes is chosen in the editor's own box.
+    const QString basis = item.rawTagItem(u"damagebasedon");
+    const bool isShared = item.DamageModesCount() > 1 && !basis.isEmpty() && !basis.contains(u'|');
+    const bool canChoose = !isShared && isBasedOnStrength(item.DamageModeTagItem(row.mode, u"damage"));
+    row.open->setVisible(canChoose);
+    row.open->setAccessibleName(tr("Damage basis of %1").arg(name));
+    row.basis->setAccessibleName(row.open->accessibleName());
+    row.label->setVisible(canChoose && row.open->isChecked());
+    row.basis->setVisible(canChoose && row.open->isChecked());
+    fillBases(*row.basis, item, item.DamageModeTagItem(row.mode, u"damagebasedon"));
 }
