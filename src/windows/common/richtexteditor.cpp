@@ -20,7 +20,6 @@
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPushButton>
-#include <QRegularExpression>
 #include <QShortcut>
 #include <QSignalBlocker>
 #include <QTextBlock>
@@ -350,8 +349,7 @@ void RichTextEditor::apply(const QTextCharFormat &format)
 /// "14 pt" is a size, too.
 void RichTextEditor::setSize(const QString &text)
 {
-    static const QRegularExpression number(u"^\\s*[-\\d.,]+"_qs, QRegularExpression::UseUnicodePropertiesOption);
-    const std::optional<double> size = typedNumber(number.match(text).captured());
+    const std::optional<double> size = typedLeadingNumber(text);
     if (!size)
         return showFormat();
     QTextCharFormat format;

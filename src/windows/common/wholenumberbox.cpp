@@ -6,5 +6,5 @@
 
 int typedWhole(const QString &text, int least, int most)
 {
-    return int(std::clamp<double>(roundHalfEven(typedNumber(text).value_or(leadingNumber(text))), least, most));
+    return int(std::clamp<double>(roundHalfEven(typedLeadingNumber(text).value_or(0)), least, most));
 }
