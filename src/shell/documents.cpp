@@ -170,6 +170,7 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
         if (!SplitPath(path).fileName.contains(u'.'))
             path += u".kiv4"_qs;
     }
+    path = newFilePath(path); // the folder may have been typed in other letter case
     if (!mayReplace(character, path) || !write(character, path))
         return false;
     m_config.CharDir = SplitPath(path).folder;
@@ -238,7 +239,7 @@ void Documents::PartySaveDialog()
     m_lastFilter = question.filter;
     if (chosen.isEmpty())
         return;
-    const QString path = partyFileName(chosen.first());
+    const QString path = newFilePath(partyFileName(chosen.first()));
     if (QFileInfo::exists(path)
         && m_prompts.confirm(path + u"\nThis file already exists. Overwrite it?"_qs) != Prompts::Answer::Yes)
         return;

@@ -31,6 +31,8 @@ struct Asked : TraitPrompts
 {
     Answer answer = Answer::No;
     QStringList texts;
+    QString file;
+    QStringList pickFiles(FileQuestion &) override { return {file}; }
     Answer confirm(const QString &text, const QString &) override
     {
         texts += text;
@@ -80,4 +82,18 @@ TEST(Documents, SayWhyNothingWasSaved)
     ASSERT_EQ(prompts.texts.size(), 2);
     EXPECT_TRUE(prompts.texts[0].endsWith(u"No such file or directory."_qs)) << qPrintable(prompts.texts[0]);
     EXPECT_TRUE(prompts.texts[1].contains(u"It is no file. The older file"_qs)) << qPrintable(prompts.texts[1]);
+}
+
+TEST(Documents, AskBeforeReplacingAFileWhateverTheLetterCaseOfItsFolder)
+{
+    const QTemporaryDir dir;
+    QDir(dir.path()).mkdir(u"party"_qs);
+    const QString path = dir.filePath(u"party/Bob.kiv4"_qs);
+    ASSERT_TRUE(writeFile(path, "Bob"));
+    Asked prompts;
+    prompts.file = dir.filePath(u"Party/Bob"_qs);
+    Program program(StartArguments::read({}), prompts);
+    EXPECT_FALSE(program.documents.CharacterSaveAs(program.characters.CharacterAddNew()));
+    EXPECT_EQ(prompts.texts.size(), 1);
+    EXPECT_EQ(*readFile(path), "Bob");
 }
