@@ -48,7 +48,7 @@ void CharacterBackups::expectChanges()
 void CharacterBackups::saveInPause()
 {
     const bool isPause = m_sinceLastChange.hasExpired(pause) || m_sinceFirstChange.hasExpired(25'000);
-    if (!isPause || m_refresh.isHeld()) // a character may be half loaded
+    if (!isPause || m_refresh.isUnsettled())
         return;
     m_timer.stop();
     SaveBackupCharacters();
@@ -68,8 +68,7 @@ bool CharacterBackups::writeCopies()
             isWhole = false;
     }
     m_copies = std::move(copies);
-    writeList();
-    return isWhole;
+    return writeList() && isWhole; // the next start removes copies that aren't listed
 }
 
 void CharacterBackups::SaveBackupCharacters()
@@ -95,15 +94,15 @@ void CharacterBackups::removeAll()
 
 /// Copies that others made stay in the list as long as they exist: those of an earlier run that wait for their recovery,
 /// and those of another instance that runs now.
-void CharacterBackups::writeList() const
+bool CharacterBackups::writeList() const
 {
     QList<Backup> own;
     for (const KIVCharacter *character : m_characters.all())
         own.append({nameInLists(*character), character->TempBackupFileName});
     const QList<Backup> listed = IniReadTempFiles(IniFile(folders().settingsFile()));
     if (std::ranges::all_of(own, [&](const Backup &backup) { return listed.contains(backup); }))
-        return; // without waiting for the disk
-    changeIniFile(folders().settingsFile(), [&own](IniFile &settings) {
+        return true; // without waiting for the disk
+    return changeIniFile(folders().settingsFile(), [&own](IniFile &settings) {
         QList<Backup> backups = IniReadTempFiles(settings);
         for (const Backup &backup : own) {
             backups.removeIf([&](const Backup &other) { return other.file == backup.file; });
@@ -125,7 +124,7 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
               "KIV does not seem to have been shut down properly last time it was run. One or more characters appear not to "
               "have been saved at that time. The following characters have been found as temporary backup files:\r\n\r\n"_qs
             + names
-            + u"\r\nWould you like to load these these characters now from the temporary backup files? (If you do not do so, "
+            + u"\r\nWould you like to load these characters now from the temporary backup files? (If you do not do so, "
               "the temporary files will be removed, and you will be unable to recover from those files in the future.)"_qs;
         const Prompts::Answer answer = m_prompts.confirm(text, u"Load found files?"_qs);
         QStringList done;

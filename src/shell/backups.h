@@ -44,7 +44,7 @@ private:
     void hearAll();
     void saveInPause();
     bool writeCopies();
-    void writeList() const;
+    bool writeList() const;
 
     OpenCharacters &m_characters;
     Refresh &m_refresh;

@@ -53,7 +53,8 @@ public:
     private:
         Refresh &m_refresh;
     };
-    bool isHeld() const { return m_holds > 0; }
+    /// Whether characters may be half loaded, or changed by a sheet that is drawing the page.
+    bool isUnsettled() const { return m_holds > 0 || m_drawing > 0; }
 
     /// While one lives, changes of traits and values aren't news for the page: it is being drawn, and its script made
     /// them.
