@@ -240,7 +240,8 @@ QString withDataFileExtension(const QString &path)
 {
     const QString trimmed = trimBlanks(path).toString();
     const QString name = SplitPath(trimmed).fileName;
-    return name.isEmpty() || name.contains(u'.') ? trimmed : trimmed + u".qdf"_qs;
+    const bool isWhole = name.endsWith(u".qdf", Qt::CaseInsensitive) || (name.contains(u'.') && FileExists(trimmed));
+    return name.isEmpty() || isWhole ? trimmed : trimmed + u".qdf"_qs;
 }
 
 bool mayWriteDataFile(const QString &path, Prompts &prompts, const QString &newFileQuestion)

@@ -308,6 +308,15 @@ TEST_F(UserDataFiles, GrowWhateverTheLetterCaseOfTheTypedName)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), files);
 }
 
+TEST_F(UserDataFiles, GetTheExtensionThatListsLookFor)
+{
+    const QString other = folder.filePath(u"old.txt"_qs);
+    ASSERT_TRUE(writeFile(other, "Version=3\r\n"));
+    EXPECT_EQ(withDataFileExtension(folder.filePath(u"House 1.2"_qs)), folder.filePath(u"House 1.2.qdf"_qs));
+    EXPECT_EQ(withDataFileExtension(folder.filePath(u"House.QDF"_qs)), folder.filePath(u"House.QDF"_qs));
+    EXPECT_EQ(withDataFileExtension(other), other) << "it is there";
+}
+
 using RefusedDataFiles = UserDataFiles;
 
 TEST_P(RefusedDataFiles, StayAsTheyAre)
