@@ -298,6 +298,14 @@ TEST(NotesDialog, TakesTablesInTables)
     EXPECT_TRUE(plainTextFromRtf(notes).contains(u"deep"));
 }
 
+TEST(NotesDialog, TakesTheLinkOfAPictureThatDoesNotCome)
+{
+    auto *copied = new QMimeData;
+    copied->setImageData(QImage());
+    copied->setHtml(u"<img alt=\"a dot\" src=\"https://example.org/dot.png\">"_qs);
+    EXPECT_TRUE(pasted(copied).contains(u"a dot"));
+}
+
 TEST(NotesDialog, KeepsPhotographsAtTheSizeOfAPage)
 {
     QImage photograph(3000, 2000, QImage::Format_RGB32);

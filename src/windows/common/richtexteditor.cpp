@@ -111,12 +111,13 @@ private:
 };
 
 /// Browsers copy a picture as a page with nothing but its address, and the picture beside it.
-bool isPictureAlone(const QMimeData &source)
+QImage pictureAlone(const QMimeData &source)
 {
     if (!source.hasImage())
-        return false;
+        return {};
     QString text = WebPage(source).toPlainText();
-    return text.remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();
+    const bool isAlone = text.remove(QChar::ObjectReplacementCharacter).trimmed().isEmpty();
+    return isAlone ? source.imageData().value<QImage>() : QImage();
 }
 
 /// As file managers drag and copy them. Nothing unless all files are pictures.
@@ -156,8 +157,8 @@ void RichTextBox::insertFromMimeData(const QMimeData *source)
 {
     if (const QByteArray rtf = richText(*source); !rtf.isEmpty()) {
         insertRichText(textCursor(), QString::fromLatin1(rtf));
-    } else if (isPictureAlone(*source)) {
-        insertPictures({source->imageData().value<QImage>()});
+    } else if (const QImage picture = pictureAlone(*source); !picture.isNull()) {
+        insertPictures({picture});
     } else if (source->hasHtml()) {
         insertWebText(*source);
     } else if (const QList<QImage> pictures = pictureFiles(*source); !pictures.isEmpty()) {
