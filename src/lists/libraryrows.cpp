@@ -3,6 +3,7 @@
 #include "categoryfilter.h"
 #include "itemtypes.h"
 #include "kivsystem.h"
+#include "numbers.h"
 
 #include <QRegularExpression>
 
@@ -20,6 +21,8 @@ TraitRow libraryRow(const clsSystemItem &item, const QString &texts)
     QStringList cells = texts.split(u'\t').sliced(1);
     if (!cells.isEmpty())
         cells[0] = withoutVariables(cells[0]);
+    for (qsizetype i = 1; i < cells.size(); ++i)
+        cells[i] = regionalText(cells[i]);
     return {cells, item.BuildIcon() ? u"sysflag_wrench"_qs : QString()};
 }
 
