@@ -39,6 +39,8 @@ TextPieces piecesOf(const clsItem &item)
 void DependencyIndex::update(const KIVCharacter &character)
 {
     m_places.follow(character.Items);
+    m_names.resize(size_t(m_places.count()));
+    m_nameHashes.resize(size_t(m_places.count()));
     m_attributes.clear();
     for (int i = 0; i < m_places.count(); ++i) {
         Place &place = m_places[i];
@@ -48,6 +50,8 @@ void DependencyIndex::update(const KIVCharacter &character)
             place.revision = revision;
             enter(place);
         }
+        m_names[size_t(i)] = place.name;
+        m_nameHashes[size_t(i)] = place.nameHash;
     }
 }
 
@@ -83,7 +87,7 @@ void DependencyIndex::addNamed(QStringView lowerName, Positions &found) const
 {
     const size_t hash = qHash(lowerName);
     for (int i = 0; i < m_places.count(); ++i) {
-        if (m_places[i].nameHash == hash)
+        if (m_nameHashes[size_t(i)] == hash)
             found.push_back(i);
     }
 }
@@ -113,7 +117,7 @@ void DependencyIndex::addNamedIn(QStringView lowerText, Positions &found) const
 void DependencyIndex::addNamedIn(const TextPieces &texts, Positions &found) const
 {
     for (int i = 0; i < m_places.count(); ++i) {
-        if (texts.mayHold(m_places[i].name))
+        if (texts.mayHold(m_names[size_t(i)]))
             found.push_back(i);
     }
     for (const int i : m_attributes) {

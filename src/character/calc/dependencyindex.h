@@ -49,9 +49,9 @@ private:
     {
         clsItem *item = nullptr;
         quint64 revision = 0; ///< of its texts, those of modifiers included
-        size_t nameHash = 0;
         SoughtPieces name;
         SoughtPieces symbol; ///< of an attribute
+        size_t nameHash = 0;
         size_t skillTypeHash = 0;
         TextPieces texts;
     };
@@ -60,5 +60,8 @@ private:
     void addNamedIn(const TextPieces &texts, Positions &found) const;
 
     TraitRecords<Place> m_places;
+    // By position. Each new link looks at all of them, so they stand close together.
+    std::vector<SoughtPieces> m_names;
+    std::vector<size_t> m_nameHashes;
     Positions m_attributes;
 };

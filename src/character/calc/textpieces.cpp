@@ -17,16 +17,15 @@ static quint32 numberOf(QStringView piece)
     return numberOf(at(0), at(1), at(2));
 }
 
-SoughtPieces::SoughtPieces(QStringView text)
+SoughtPieces::SoughtPieces(QStringView text) : m_isEmpty(text.isEmpty())
 {
-    if (text.isEmpty())
+    if (m_isEmpty)
         return;
-    // Spread over the text, from its end on: names begin alike more often than they end so.
     const qsizetype length = std::min(text.size(), longestPiece);
     const qsizetype last = text.size() - length;
-    m_count = int(std::min(last + 1, qsizetype(m_pieces.size())));
-    for (int i = 0; i < m_count; ++i)
-        m_pieces[size_t(i)] = numberOf(text.sliced(last - (m_count > 1 ? last * i / (m_count - 1) : 0), length));
+    for (size_t i = 0; i < m_pieces.size(); ++i) // spread over the text
+        m_pieces[i] = numberOf(text.sliced(last * qsizetype(i) / qsizetype(m_pieces.size() - 1), length));
+    std::swap(m_pieces[1], m_pieces.back()); // names are most often alike at one end
 }
 
 TextPieces::TextPieces(qsizetype length)

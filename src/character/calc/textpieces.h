@@ -2,6 +2,7 @@
 
 #include <QStringView>
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -15,8 +16,8 @@ public:
 private:
     friend class TextPieces;
 
-    std::array<quint32, 8> m_pieces{};
-    int m_count = 0;
+    std::array<quint32, 8> m_pieces{}; ///< those of a short text several times
+    bool m_isEmpty = true;
 };
 
 /// Which pieces some texts have, so that most texts that don't hold another one are known without reading them. All
@@ -32,11 +33,11 @@ public:
     /// Never false when one of the texts holds it, unless it is empty.
     bool mayHold(const SoughtPieces &sought) const
     {
-        for (int i = 0; i < sought.m_count; ++i) {
-            if (!has(sought.m_pieces[size_t(i)]))
-                return false;
-        }
-        return sought.m_count > 0;
+        // Each text is held against each name: two at once leave few to guess for the processor.
+        const auto &pieces = sought.m_pieces;
+        if (!(has(pieces[0]) & has(pieces[1])))
+            return false;
+        return !sought.m_isEmpty && std::all_of(pieces.begin() + 2, pieces.end(), [this](quint32 piece) { return has(piece); });
     }
 
 private:
