@@ -32,8 +32,8 @@ struct Command
 
 std::span<const Command> commandTable();
 
-/// Carries out command words. Each room of windows says what the words do that it knows; a word that nobody knows yet
-/// is disabled everywhere.
+/// Carries out command words. Each room of windows says what the words do that it knows; a word that nobody knows is
+/// disabled everywhere.
 class Commands : public QObject
 {
     Q_OBJECT

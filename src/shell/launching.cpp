@@ -28,7 +28,7 @@ QString found(const QString &path)
     return {};
 }
 
-/// Not every window has its help page yet.
+/// A missing page of the reference leads to its first one.
 QString foundOrReference(const QString &path)
 {
     const QString real = found(path);
