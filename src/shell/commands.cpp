@@ -5,29 +5,36 @@
 
 #include <QScopedValueRollback>
 
+/// A line in the menu sets this command off from those above it.
+static constexpr Command newGroup(Command command)
+{
+    command.beginsGroup = true;
+    return command;
+}
+
 static constexpr Command table[] = {
     // File
     {u"NEW", u"mnuFileNew", u"New", u"new", u"Ctrl+N"},
     {u"OPEN", u"mnuFileOpen", u"&Open", u"open", u"Ctrl+O"},
     {u"CLOSE", u"mnuFileClose", u"&Close", u"close", u"", Command::Character},
     {u"CLOSEALL", u"mnuFileCloseAll", u"Close All", u"", u"", Command::Character},
-    {u"SAVE", u"mnuFileSave", u"&Save", u"save", u"Ctrl+S", Command::Character},
+    newGroup({u"SAVE", u"mnuFileSave", u"&Save", u"save", u"Ctrl+S", Command::Character}),
     {u"SAVEAS", u"mnuFileSaveAs", u"Save &As...", u"", u"", Command::Character},
     {u"SAVEALL", u"mnuFileSaveAll", u"Save All", u"saveall", u"", Command::Character},
-    {u"PRINT", u"mnuFilePrint", u"&Print...", u"print", u"Ctrl+P", Command::Character},
+    newGroup({u"PRINT", u"mnuFilePrint", u"&Print...", u"print", u"Ctrl+P", Command::Character}),
     {u"PREVIEW", u"mnuFilePrintPreview", u"Print Pre&view", u"preview", u"", Command::Character},
     {u"PRINTSETUP", u"mnuFilePrintSetup", u"Print Se&tup...", u"", u"", Command::CharacterInMenu},
-    {u"PRINTUSING", u"mnuFilePrintUsing", u"Print Using...", u"", u"", Command::Character},
+    newGroup({u"PRINTUSING", u"mnuFilePrintUsing", u"Print Using...", u"", u"", Command::Character}),
     {u"PREVIEWUSING", u"mnuFilePrintPreviewUsing", u"Print Preview &Using...", u"", u"", Command::Character},
-    {u"EXPORT", u"mnuFileExport", u"&Export...", u"", u"", Command::Character},
-    {u"EXIT", u"mnuFileExit", u"E&xit"},
+    newGroup({u"EXPORT", u"mnuFileExport", u"&Export...", u"", u"", Command::Character}),
+    newGroup({u"EXIT", u"mnuFileExit", u"E&xit"}),
     // View
     {u"VIEWTOOLBAR", u"mnuViewToolbar", u"T&oolbar", u"", u"", Command::Nothing, true},
     {u"VIEWCHARACTERTABS", u"mnuViewCharacterTabs", u"Character &Tabs", u"", u"", Command::Nothing, true},
     {u"VIEWWINDOWTABS", u"mnuViewWindowTabs", u"Trait Ta&bs", u"", u"", Command::Nothing, true},
-    {u"SWITCHLOG", u"mnuViewLoggingWindow", u"Lo&gging Window", u"", u"", Command::Nothing, true},
+    newGroup({u"SWITCHLOG", u"mnuViewLoggingWindow", u"Lo&gging Window", u"", u"", Command::Nothing, true}),
     {u"SWITCHINFO", u"mnuViewViewInfoWindow", u"&View Info Window", u"", u"", Command::Nothing, true},
-    {u"VIEWAPPEARANCE", u"mnuViewAppearance", u"&Appearance", u"idcard", u"", Command::Character},
+    newGroup({u"VIEWAPPEARANCE", u"mnuViewAppearance", u"&Appearance", u"idcard", u"", Command::Character}),
     {u"CAMPAIGNLOG", u"mnuViewCampaignLog", u"&Campaign Log", u"calendar", u"", Command::Character},
     {u"CAMPAIGNSETTINGS", u"mnuViewCampaignSettings", u"Campaign &Settings", u"globe", u"", Command::Character},
     {u"VIEWDESC", u"mnuViewDescription", u"&Description", u"editnote", u"", Command::Character},
@@ -50,11 +57,11 @@ static constexpr Command table[] = {
     // Tools
     {u"RECALCALL", u"mnuToolsRecalcAll", u"Re&calculate Everything", u"recalculate", u"F5", Command::Character},
     {u"RESYNC", u"mnuToolsResync", u"&Resynchronize...", u"resync", u"", Command::Character},
-    {u"VALIDATE4TH", u"mnuToolsValidate4th", u"Validate &4th Edition Compliance", u"", u"", Command::Character},
+    newGroup({u"VALIDATE4TH", u"mnuToolsValidate4th", u"Validate &4th Edition Compliance", u"", u"", Command::Character}),
     {u"VALIDATECURRENT", u"mnuToolsValidateCurrent", u"&Validate Against Current Files", u"", u"", Command::Character},
-    {u"FIND", u"mnuToolsFindTrait", u"&Find Traits...", u"find", u"", Command::Character},
-    {u"BUILDERTEMPLATE", u"mnuToolsTemplateBuilder", u"Template &Builder...", u"template"},
-    {u"SHEETOPTIONS", u"mnuToolsSheetOptions", u"Character &Sheet Options...", u"properties"},
+    newGroup({u"FIND", u"mnuToolsFindTrait", u"&Find Traits...", u"find", u"", Command::Character}),
+    newGroup({u"BUILDERTEMPLATE", u"mnuToolsTemplateBuilder", u"Template &Builder...", u"template"}),
+    newGroup({u"SHEETOPTIONS", u"mnuToolsSheetOptions", u"Character &Sheet Options...", u"properties"}),
     {u"PREFERENCES", u"mnuToolsOptions", u"&Options...", u"options"},
     // Party
     {u"SAVEPARTY", u"mnuPartySaveList", u"&Save Party List...", u"party", u"", Command::Character},
@@ -62,7 +69,7 @@ static constexpr Command table[] = {
     // Help
     {u"HELPREFERENCE", u"mnuHelpReference", u"&Reference..."},
     {u"HELPTUTORIAL", u"mnuHelpTutorial", u"&Tutorial..."},
-    {u"SHOWABOUT", u"mnuHelpAbout", u"&About KIV..."},
+    newGroup({u"SHOWABOUT", u"mnuHelpAbout", u"&About KIV..."}),
     {u"SHOWCREDITS", u"mnuHelpCredits", u"&Credits..."},
     // Without a menu entry
     {u"PRINTFAST", u"", u"Print", u"print", u"", Command::Character},
@@ -96,7 +103,7 @@ static QString mainWord(const QString &word)
 struct Commands::Entry
 {
     const Command *command = nullptr; ///< null for words outside the table
-    std::unique_ptr<QAction> action;
+    QAction *action = nullptr;
     Run run;
     std::function<bool()> condition;
     std::function<bool()> isOn;
@@ -108,8 +115,7 @@ Commands::Commands(OpenCharacters &characters, CharacterBackups &backups) : m_ch
         const QString word = command.word.toString();
         Entry &added = entry(word);
         added.command = &command;
-        added.action = std::make_unique<QAction>(command.text.toString());
-        QAction *action = added.action.get();
+        QAction *action = added.action = new QAction(command.text.toString(), this);
         action->setObjectName(command.name.toString());
         action->setShortcut(QKeySequence(command.shortcut.toString()));
         action->setCheckable(command.isSwitch);
@@ -188,14 +194,5 @@ void Commands::DoCommand(const QString &command, const QString &parameter)
 QAction *Commands::action(QStringView word) const
 {
     const std::shared_ptr<Entry> entry = m_entries.value(mainWord(word.toString()));
-    return entry ? entry->action.get() : nullptr;
-}
-
-QAction *Commands::actionNamed(QStringView name) const
-{
-    for (const Command &command : table) {
-        if (command.name == name)
-            return action(command.word);
-    }
-    return nullptr;
+    return entry ? entry->action : nullptr;
 }

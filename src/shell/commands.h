@@ -11,7 +11,8 @@
 class CharacterBackups;
 class OpenCharacters;
 
-/// What the user can have done: one line for each, for menus, toolbar, shortcuts and scripts alike.
+/// What the user can have done: one line for each, for menus, toolbar, shortcuts and scripts alike. A menu shows the
+/// commands whose names begin with its own, in the order of the table.
 struct Command
 {
     enum Needs {
@@ -28,6 +29,7 @@ struct Command
     QStringView shortcut{}; ///< "Ctrl+S"
     Needs needs = Nothing;
     bool isSwitch = false;
+    bool beginsGroup = false;
 };
 
 std::span<const Command> commandTable();
@@ -57,7 +59,6 @@ public:
 
     /// What menus, toolbar and shortcuts show. Null for words that aren't in the table.
     QAction *action(QStringView word) const;
-    QAction *actionNamed(QStringView name) const;
 
     /// Brings all actions up to date. Runs by itself when the current character changes.
     void refresh();

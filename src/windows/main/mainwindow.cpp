@@ -170,15 +170,15 @@ void MainWindow::installCommands()
 
 // Menus and toolbar
 
-/// Entries are the names of actions; an empty one is a separator.
-QMenu *MainWindow::addMenu(const QString &name, const QString &title, const QStringList &entries)
+QMenu *MainWindow::addMenu(const QString &name, const QString &title)
 {
     QMenu *menu = named(menuBar()->addMenu(title), name);
-    for (const QString &entry : entries) {
-        if (entry.isEmpty())
+    for (const Command &command : commandTable()) {
+        if (!command.name.startsWith(name) || command.word.endsWith(u')')) // what is for one list stands in its submenu
+            continue;
+        if (command.beginsGroup)
             menu->addSeparator();
-        else
-            menu->addAction(m_program.commands.actionNamed(name + entry));
+        menu->addAction(m_program.commands.action(command.word));
     }
     connect(menu, &QMenu::aboutToShow, &m_program.commands, &Commands::refresh);
     return menu;
@@ -192,26 +192,17 @@ void MainWindow::buildMenus()
             action->setIcon(picture(command.picture.toString()));
         addAction(action); // its shortcut works whatever is open
     }
-    m_fileMenu = addMenu(u"mnuFile"_qs, tr("&File"),
-                         {u"New"_qs, u"Open"_qs, u"Close"_qs, u"CloseAll"_qs, {}, u"Save"_qs, u"SaveAs"_qs, u"SaveAll"_qs, {},
-                          u"Print"_qs, u"PrintPreview"_qs, u"PrintSetup"_qs, {}, u"PrintUsing"_qs, u"PrintPreviewUsing"_qs, {},
-                          u"Export"_qs, {}});
-    m_recentEnd = m_fileMenu->addSeparator();
-    m_fileMenu->addAction(m_program.commands.actionNamed(u"mnuFileExit"));
+    m_fileMenu = addMenu(u"mnuFile"_qs, tr("&File"));
+    m_recentEnd = m_fileMenu->insertSeparator(m_program.commands.action(u"EXIT"));
     showRecentFiles();
-    addMenu(u"mnuEdit"_qs, tr("Edit"), {})->setEnabled(false); // Alt+E is free for the button in the trait windows
-    addMenu(u"mnuView"_qs, tr("&View"),
-            {u"Toolbar"_qs, u"CharacterTabs"_qs, u"WindowTabs"_qs, {}, u"LoggingWindow"_qs, u"ViewInfoWindow"_qs, {},
-             u"Appearance"_qs, u"CampaignLog"_qs, u"CampaignSettings"_qs, u"Description"_qs, u"LoadoutManager"_qs, u"Notes"_qs,
-             u"Portrait"_qs, u"Protection"_qs});
-    buildNeedsMenu(addMenu(u"mnuNeeds"_qs, tr("&Needs"), {u"CheckAll"_qs, {}}));
-    addMenu(u"mnuTools"_qs, tr("&Tools"),
-            {u"RecalcAll"_qs, u"Resync"_qs, {}, u"Validate4th"_qs, u"ValidateCurrent"_qs, {}, u"FindTrait"_qs, {},
-             u"TemplateBuilder"_qs, {}, u"SheetOptions"_qs, u"Options"_qs});
-    addMenu(u"mnuParty"_qs, tr("&Party"), {u"SaveList"_qs, u"LogEntry"_qs});
-    m_tabsMenu = addMenu(u"mnuWindows"_qs, tr("Ta&bs"), {});
+    addMenu(u"mnuEdit"_qs, tr("Edit"))->setEnabled(false); // Alt+E is free for the button in the trait windows
+    addMenu(u"mnuView"_qs, tr("&View"));
+    buildNeedsMenu(addMenu(u"mnuNeeds"_qs, tr("&Needs")));
+    addMenu(u"mnuTools"_qs, tr("&Tools"));
+    addMenu(u"mnuParty"_qs, tr("&Party"));
+    m_tabsMenu = addMenu(u"mnuWindows"_qs, tr("Ta&bs"));
     buildTabsMenu();
-    buildHelpMenu(addMenu(u"mnuHelp"_qs, tr("&Help"), {u"Reference"_qs, u"Tutorial"_qs, {}, u"About"_qs, u"Credits"_qs, {}}));
+    buildHelpMenu(addMenu(u"mnuHelp"_qs, tr("&Help")));
 
     m_closeCharacter = new QAction(picture(u"close"_qs), tr("Close Character"), this);
     m_closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
@@ -227,6 +218,7 @@ void MainWindow::buildNeedsMenu(QMenu *menu)
         QString title;
         int type;
     };
+    menu->addSeparator();
     for (const auto &[name, title, type] : {List{u"Ads"_qs, tr("&Advantages "), ItemTypes::Advantage},
                                             List{u"Disads"_qs, tr("&Disadvantages "), ItemTypes::Disadvantage},
                                             List{u"Skills"_qs, tr("S&kills "), ItemTypes::Skill},
@@ -234,8 +226,8 @@ void MainWindow::buildNeedsMenu(QMenu *menu)
                                             List{u"Templates"_qs, tr("&Templates "), ItemTypes::Template}}) {
         QMenu *list = named(menu->addMenu(title), u"mnuNeeds"_qs + name);
         m_needsMenus[type] = list;
-        for (const QString &entry : {u"CheckAll"_qs, u"CheckMarked"_qs})
-            list->addAction(m_program.commands.actionNamed(list->objectName() + entry));
+        for (const QString &word : {u"NEEDSCHECKALL(%1)"_qs, u"NEEDSCHECKMARKED(%1)"_qs})
+            list->addAction(m_program.commands.action(word.arg(type)));
     }
 }
 
@@ -288,6 +280,7 @@ void MainWindow::showTabsMenu()
 
 void MainWindow::buildHelpMenu(QMenu *menu)
 {
+    menu->addSeparator();
     int count = 0;
     for (const IniEntry &link : IniReadKIVLinks()) {
         if (link.key.trimmed().isEmpty())
@@ -334,52 +327,24 @@ void MainWindow::buildToolbar()
     m_toolbar = new QToolBar(tr("Toolbar"), this);
     m_toolbar->setObjectName(u"CoolBar1"_qs);
     m_toolbar->setMovable(false);
-    struct Button
-    {
-        QString word;
-        QString tip;
-        QString picture;
-        bool hasSheets = false;
-    };
-    const Button buttons[] = {
-        {u"NEW"_qs, tr("New"), u"new"_qs},
-        {u"OPEN"_qs, tr("Open..."), u"open"_qs},
-        {u"SAVE"_qs, tr("Save"), u"save"_qs},
-        {},
-        {u"CLOSE"_qs, tr("Close"), u"close"_qs},
-        {},
-        {u"PRINTFAST"_qs, tr("Print"), u"print"_qs, true},
-        {u"PREVIEW"_qs, tr("Print Preview"), u"preview"_qs, true},
-        {},
-        {u"PREFERENCES"_qs, tr("Options..."), u"options"_qs},
-        {u"SHEETOPTIONS"_qs, tr("Character Sheet Options..."), u"properties"_qs},
-        {},
-        {u"CAMPAIGNLOG"_qs, tr("Campaign Log"), u"calendar"_qs},
-        {u"CAMPAIGNSETTINGS"_qs, tr("Campaign Settings"), u"globe"_qs},
-        {u"VIEWLOAD"_qs, tr("Load-Out Manager"), u"box"_qs},
-        {u"VIEWMISC"_qs, tr("Protection"), u"shield"_qs},
-        {u"VIEWAPPEARANCE"_qs, tr("Appearance"), u"idcard"_qs},
-        {u"VIEWPICTURE"_qs, tr("Portrait"), u"image"_qs},
-        {u"VIEWNOTES"_qs, tr("Notes"), u"editnote"_qs},
-        {},
-        {u"FIND"_qs, tr("Find Traits..."), u"find"_qs},
-    };
-    for (const Button &button : buttons) {
-        if (button.word.isEmpty()) {
+    for (const QString &word :
+         {u"NEW"_qs, u"OPEN"_qs, u"SAVE"_qs, QString(), u"CLOSE"_qs, QString(), u"PRINTFAST"_qs, u"PREVIEW"_qs, QString(),
+          u"PREFERENCES"_qs, u"SHEETOPTIONS"_qs, QString(), u"CAMPAIGNLOG"_qs, u"CAMPAIGNSETTINGS"_qs, u"VIEWLOAD"_qs,
+          u"VIEWMISC"_qs, u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs, u"VIEWNOTES"_qs, QString(), u"FIND"_qs}) {
+        if (word.isEmpty()) {
             m_toolbar->addSeparator();
             continue;
         }
-        QAction *action = m_program.commands.action(button.word);
+        QAction *action = m_program.commands.action(word);
+        action->setToolTip(word == u"OPEN" ? tr("Open...") : action->text().remove(u'&')); // by itself it would lose the dots
         auto *tool = new QToolButton;
-        action->setIcon(picture(button.picture));
-        action->setToolTip(button.tip); // the button takes both from the action, again at each change
         tool->setDefaultAction(action);
-        tool->setObjectName(button.word);
-        tool->setAccessibleName(button.tip);
+        tool->setObjectName(word);
+        tool->setAccessibleName(action->toolTip());
         tool->setFocusPolicy(Qt::TabFocus);
-        if (button.hasSheets) {
+        if (word == u"PRINTFAST" || word == u"PREVIEW") {
             auto *sheets = new QMenu(tool);
-            connect(sheets, &QMenu::aboutToShow, this, [this, word = button.word, sheets] { fillSheetMenu(word, sheets); });
+            connect(sheets, &QMenu::aboutToShow, this, [this, word, sheets] { fillSheetMenu(word, sheets); });
             tool->setMenu(sheets);
             tool->setPopupMode(QToolButton::MenuButtonPopup);
         }

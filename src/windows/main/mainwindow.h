@@ -48,7 +48,7 @@ protected:
 private:
     void installCommands();
     void buildMenus();
-    QMenu *addMenu(const QString &name, const QString &title, const QStringList &entries);
+    QMenu *addMenu(const QString &name, const QString &title);
     void buildNeedsMenu(QMenu *menu);
     void buildTabsMenu();
     void showTabsMenu();
