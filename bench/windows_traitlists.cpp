@@ -80,9 +80,9 @@ struct World
     }
     QWidget &skills()
     {
-        frame.windows().open(Windows::Skills);
+        frame.windows().open(ChildWindows::Skills);
         settle();
-        return *frame.windows().widget(Windows::Skills);
+        return *frame.windows().widget(ChildWindows::Skills);
     }
 
     static World &instance()
@@ -103,7 +103,7 @@ void openSkills(benchmark::State &state)
     World &world = World::instance();
     for (auto _ : state) {
         state.PauseTiming();
-        world.frame.windows().closeByUser(Windows::Skills);
+        world.frame.windows().closeByUser(ChildWindows::Skills);
         world.settle();
         state.ResumeTiming();
         world.skills();

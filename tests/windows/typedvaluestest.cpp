@@ -104,7 +104,7 @@ struct TypedValuesIn : testing::Test
 TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)
 {
     PendingFiles pending;
-    QWidget &skills = *all.window.windows().widget(Windows::Skills);
+    QWidget &skills = *all.window.windows().widget(ChildWindows::Skills);
     auto &characters = find<QTabBar>(all.window, u"tabCharNames"_qs);
     const std::pair<const char *, std::function<void()>> ways[] = {
         {"shortcut", [] { press(Qt::Key_S, Qt::ControlModifier); }},
@@ -133,7 +133,7 @@ TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)
     for (const auto &[name, act] : ways) {
         SCOPED_TRACE(name);
         all.program.characters.setCurrentPosition(1);
-        all.window.windows().open(Windows::Skills);
+        all.window.windows().open(ChildWindows::Skills);
         QApplication::processEvents();
         hedda().setDirty(false);
         typeLevel(skills, collectionKey(shield().IDKey()), QString::number(++level));

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "childwindows.h"
 #include "config.h"
 #include "datafilereader.h"
 #include "desk.h"
 #include "dialogprompts.h"
 #include "textfile.h"
 #include "traitlines.h"
-#include "windows.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -85,7 +85,7 @@ struct DeskWorld
     Program program{StartArguments::read({}), prompts};
     QMainWindow frame;
     QMdiArea area;
-    Windows windows{area};
+    ChildWindows windows{area};
     Samples samples;
     Desk desk{program, prompts, windows, frame, samples};
 

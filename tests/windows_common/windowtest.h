@@ -1,8 +1,8 @@
 #pragma once
 
+#include "childwindows.h"
 #include "desk.h"
 #include "ownfolders.h"
-#include "windows.h"
 
 #include <QApplication>
 #include <QMdiArea>
@@ -41,7 +41,7 @@ protected:
     Answers prompts;
     Program program{StartArguments(), prompts};
     QMdiArea area;
-    Windows windows{area};
+    ChildWindows windows{area};
     QWidget frame;
     Samples samples;
     Desk desk{program, prompts, windows, frame, samples};

@@ -1,3 +1,4 @@
+#include "childwindows.h"
 #include "desk.h"
 #include "dialogprompts.h"
 #include "exportdialog.h"
@@ -7,7 +8,6 @@
 #include "pagewindows.h"
 #include "textfile.h"
 #include "vpnavbar.h"
-#include "windows.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -99,7 +99,7 @@ protected:
     Prepared prompts;
     std::unique_ptr<Program> program;
     QMdiArea area;
-    Windows windows{area};
+    ChildWindows windows{area};
     Samples samples;
     QWidget frame;
 };

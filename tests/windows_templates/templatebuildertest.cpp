@@ -1,15 +1,15 @@
 #include "character.h"
+#include "childwindows.h"
 #include "datafilereader.h"
 #include "desk.h"
 #include "dialogprompts.h"
+#include "directives/selectitems.h"
 #include "entryblock.h"
 #include "kivsystem.h"
 #include "ownfolders.h"
 #include "reorderneedsdialog.h"
-#include "directives/selectitems.h"
 #include "templatewindows.h"
 #include "textfile.h"
-#include "windows.h"
 
 #include <QAction>
 #include <QLabel>
@@ -61,7 +61,7 @@ struct TemplateBuilderTest : testing::Test
     Answers prompts;
     std::unique_ptr<Program> program;
     QMdiArea area;
-    Windows windows{area};
+    ChildWindows windows{area};
     QWidget frame;
     Samples samples;
     std::unique_ptr<Desk> desk;

@@ -1,3 +1,4 @@
+#include "childwindows.h"
 #include "desk.h"
 #include "dialogprompts.h"
 #include "files/characterfile.h"
@@ -7,7 +8,6 @@
 #include "traitlist.h"
 #include "traitpane.h"
 #include "traitwindows.h"
-#include "windows.h"
 
 #include <QComboBox>
 #include <QDialog>
@@ -79,7 +79,7 @@ struct TraitWindows : testing::Test
     Program program{StartArguments::read({}), prompts};
     QMainWindow frame;
     QMdiArea area;
-    Windows windows{area};
+    ChildWindows windows{area};
     Samples samples;
     Desk desk{program, prompts, windows, frame, samples};
 };
@@ -88,8 +88,8 @@ struct TraitWindows : testing::Test
 
 TEST_F(TraitWindows, AddStepAndRemoveByKeys)
 {
-    windows.open(Windows::Advantages);
-    QWidget &window = *windows.widget(Windows::Advantages);
+    windows.open(ChildWindows::Advantages);
+    QWidget &window = *windows.widget(ChildWindows::Advantages);
     TraitList *library = list(window, "flxSysItems");
     TraitList *own = list(window, "flxCharItems");
     QTest::keyClicks(library, u"lu"_qs);
@@ -148,8 +148,8 @@ TEST_F(TraitWindows, LetTabFollowTheEye)
 TEST_F(TraitWindows, AskBeforeAnAttributeGoes)
 {
     character().CreateNewItem(Attribute, u"name(ST),basevalue(10),mainwin(1)"_qs, {}, {});
-    windows.open(Windows::Attributes);
-    TraitList *attributes = list(*windows.widget(Windows::Attributes), "flxStats");
+    windows.open(ChildWindows::Attributes);
+    TraitList *attributes = list(*windows.widget(ChildWindows::Attributes), "flxStats");
     const auto deleteAll = [&](Qt::Key answer) {
         attributes->selectAll();
         inDialog([answer](QWidget &dialog) { QTest::keyClick(&dialog, answer); });
@@ -163,8 +163,8 @@ TEST_F(TraitWindows, AskBeforeAnAttributeGoes)
 
 TEST_F(TraitWindows, ForgetACategoryThatTheNextCharacterLacks)
 {
-    windows.open(Windows::Advantages);
-    QWidget &window = *windows.widget(Windows::Advantages);
+    windows.open(ChildWindows::Advantages);
+    QWidget &window = *windows.widget(ChildWindows::Advantages);
     auto *categories = window.findChild<QComboBox *>(u"cmbCats"_qs);
     QWheelEvent wheel({5, 5}, categories->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
     QApplication::sendEvent(categories, &wheel);
@@ -181,8 +181,8 @@ TEST_F(TraitWindows, ForgetACategoryThatTheNextCharacterLacks)
 
 TEST_F(TraitWindows, SelectNothingOfTheNextCharacter)
 {
-    windows.open(Windows::Advantages);
-    TraitList *own = list(*windows.widget(Windows::Advantages), "flxCharItems");
+    windows.open(ChildWindows::Advantages);
+    TraitList *own = list(*windows.widget(ChildWindows::Advantages), "flxCharItems");
     const int key = character().AddItemFromSystem(u"2Luck"_qs);
     QApplication::processEvents();
     own->selectAll();
@@ -240,7 +240,7 @@ TEST_F(TraitWindows, LetTemplatesAskForTraits)
 
 TEST_F(TraitWindows, SelectWhatADialogAddedThereToo)
 {
-    windows.open(Windows::Advantages); // the same list stands behind the dialog
+    windows.open(ChildWindows::Advantages); // the same list stands behind the dialog
     inDialog([this](QWidget &dialog) {
         TraitList *library = list(dialog, "flxSysItems");
         QTest::keyClicks(library, u"lu"_qs);
@@ -282,8 +282,8 @@ TEST_F(TraitWindows, KeepCategoriesInTheFilterThatThisCharacterLacks)
 
 TEST_F(TraitWindows, ShowWhatWasSelectedLastWhenTheDescriptionOpens)
 {
-    windows.open(Windows::Advantages);
-    QWidget &window = *windows.widget(Windows::Advantages);
+    windows.open(ChildWindows::Advantages);
+    QWidget &window = *windows.widget(ChildWindows::Advantages);
     list(window, "flxSysItems")->selectKeys({u"2Luck"_qs});
     QTest::mouseClick(window.findChild<QAbstractButton *>(u"btnRollup"_qs), Qt::LeftButton);
     EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Luck"));

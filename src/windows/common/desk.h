@@ -10,8 +10,8 @@
 #include <map>
 #include <memory>
 
+class ChildWindows;
 class DialogPrompts;
-class Windows;
 
 /// A maker for each window and dialog, filled with the current character, for tests and for pictures of them. The
 /// caller owns what it gets, shown nowhere yet.
@@ -23,7 +23,7 @@ struct Desk
 {
     Program &program;
     DialogPrompts &prompts;
-    Windows &windows;
+    ChildWindows &windows;
     QWidget &frame; ///< the main window, parent of all dialogs
     Samples &samples;
     /// Asked when the user ends the program: whoever holds something unsaved asks about it, and may refuse.

@@ -48,7 +48,7 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     : m_program(program)
     , m_prompts(prompts)
     , m_area(new QMdiArea)
-    , m_windows(new Windows(*m_area))
+    , m_windows(new ChildWindows(*m_area))
     , m_characterTabs(new QTabBar)
     , m_windowTabs(new QTabBar)
     , m_points(new PointsBar)
@@ -77,8 +77,8 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     connect(&program.refresh, &Refresh::due, this, &MainWindow::showChanges);
     connect(&program.documents, &Documents::recentFilesChanged, this, &MainWindow::showRecentFiles);
     connect(&program.documents, &Documents::opened, this, &MainWindow::characterOpened);
-    connect(m_windows, &Windows::changed, this, &MainWindow::showTabs);
-    connect(new QShortcut(Qt::CTRL | Qt::Key_F12, this), &QShortcut::activated, m_windows, &Windows::toggleMaximized);
+    connect(m_windows, &ChildWindows::changed, this, &MainWindow::showTabs);
+    connect(new QShortcut(Qt::CTRL | Qt::Key_F12, this), &QShortcut::activated, m_windows, &ChildWindows::toggleMaximized);
     for (const auto &[key, step] : {std::pair(Qt::Key_PageUp, -1), std::pair(Qt::Key_PageDown, +1)}) { // Tab stays in the child window
         connect(new QShortcut(Qt::CTRL | key, this), &QShortcut::activated, this, [this, step = step] {
             const int count = m_characterTabs->count();
@@ -159,7 +159,7 @@ void MainWindow::installCommands()
     for (const int type : {ItemTypes::Advantage, ItemTypes::Disadvantage, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Template}) {
         const QString word = u"NEEDSCHECKALL(%1)"_qs.arg(type);
         on(word, [&characters, type] { characters.current()->NeedsCheckAll(type); });
-        const auto isOpen = [this, type] { return m_windows->isOpen(Windows::numberOfList(type)); };
+        const auto isOpen = [this, type] { return m_windows->isOpen(ChildWindows::numberOfList(type)); };
         commands.enableWhen(word, isOpen);
         commands.enableWhen(u"NEEDSCHECKMARKED(%1)"_qs.arg(type), isOpen);
     }
@@ -235,7 +235,7 @@ void MainWindow::buildTabsMenu()
 {
     m_recall = named(m_tabsMenu->addMenu(tr("&Recall ")), u"mnuWindowsRecall"_qs);
     m_recallAll = m_tabsMenu->addAction(tr("Recall A&ll"), this, [this] {
-        for (int number = 1; number <= Windows::Count; ++number) {
+        for (int number = 1; number <= ChildWindows::Count; ++number) {
             if (!m_windows->isOpen(number))
                 m_windows->open(number);
         }
@@ -244,9 +244,9 @@ void MainWindow::buildTabsMenu()
     m_tabsMenu->addSeparator();
     constexpr const char *titles[] = {"Attri&butes", "&Advantages", "&Perks",     "&Disadvantages", "&Quirks",
                                       "S&kills",     "&Spells",     "&Equipment", "&Templates",     "Quick &View"};
-    for (int number = 1; number <= Windows::Count; ++number) {
+    for (int number = 1; number <= ChildWindows::Count; ++number) {
         QAction *action = m_tabsMenu->addAction(tr(titles[number - 1]), this, [this, number] { m_windows->open(number); });
-        action->setObjectName(u"mnuWindows"_qs + Windows::name(number).remove(u' '));
+        action->setObjectName(u"mnuWindows"_qs + ChildWindows::name(number).remove(u' '));
         action->setCheckable(true);
         m_windowActions += action;
     }
@@ -261,7 +261,7 @@ void MainWindow::showTabsMenu()
         former->deleteLater(); // it may be the one that was chosen
     }
     int closed = 0;
-    for (int number = 1; number <= Windows::Count; ++number) {
+    for (int number = 1; number <= ChildWindows::Count; ++number) {
         const bool isOpen = m_windows->isOpen(number);
         QAction *action = m_windowActions[number - 1];
         action->setVisible(isOpen);
@@ -269,7 +269,7 @@ void MainWindow::showTabsMenu()
         action->setChecked(isOpen && m_windows->active() == number);
         if (isOpen || !m_program.characters.current())
             continue;
-        auto *recall = new QAction(Windows::name(number), this);
+        auto *recall = new QAction(ChildWindows::name(number), this);
         recall->setObjectName(u"mnuWindowsRecallWindow"_qs + QString::number(++closed));
         connect(recall, &QAction::triggered, this, [this, number] { m_windows->open(number); });
         m_recall->addAction(recall);
@@ -470,10 +470,10 @@ void MainWindow::showTabs()
 {
     QStringList names;
     QList<int> numbers;
-    for (int number = 1; number <= Windows::Count; ++number) {
+    for (int number = 1; number <= ChildWindows::Count; ++number) {
         if (!m_windows->isOpen(number))
             continue;
-        names += Windows::name(number);
+        names += ChildWindows::name(number);
         numbers += number;
     }
     if (names.isEmpty())
@@ -482,7 +482,7 @@ void MainWindow::showTabs()
     for (int tab = 0; tab < m_windowTabs->count(); ++tab)
         m_windowTabs->setTabData(tab, numbers.value(tab));
     for (const auto &[type, list] : m_needsMenus)
-        list->setEnabled(m_windows->isOpen(Windows::numberOfList(type)));
+        list->setEnabled(m_windows->isOpen(ChildWindows::numberOfList(type)));
     showTabsMenu();
     m_program.commands.refresh();
 }
@@ -521,11 +521,11 @@ void MainWindow::characterOpened(bool isNew)
     m_windows->openAll();
     m_program.refresh.now();
     if (m_program.config.QuickViewAsMain) {
-        m_windows->open(Windows::QuickView);
-        if (QWidget *page = m_windows->widget(Windows::QuickView))
+        m_windows->open(ChildWindows::QuickView);
+        if (QWidget *page = m_windows->widget(ChildWindows::QuickView))
             page->parentWidget()->showMaximized();
-    } else if (isNew && m_windows->isOpen(Windows::Attributes)) {
-        m_windows->open(Windows::Attributes);
+    } else if (isNew && m_windows->isOpen(ChildWindows::Attributes)) {
+        m_windows->open(ChildWindows::Attributes);
     }
     if (isNew && m_program.config.CampaignOnNewChar)
         m_program.commands.DoCommand(u"CAMPAIGNSETTINGS"_qs);

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "childwindows.h"
 #include "dialogprompts.h"
 #include "refresh.h"
-#include "windows.h"
 
 #include <QMainWindow>
 #include <QPointer>
@@ -30,7 +30,7 @@ public:
     MainWindow(Program &program, DialogPrompts &prompts);
     ~MainWindow() override;
 
-    Windows &windows() { return *m_windows; }
+    ChildWindows &windows() { return *m_windows; }
 
     /// Where the window stood last, and which child windows the user closed.
     void restorePlaces();
@@ -70,7 +70,7 @@ private:
     Program &m_program;
     DialogPrompts &m_prompts;
     QMdiArea *m_area;
-    Windows *m_windows;
+    ChildWindows *m_windows;
     QToolBar *m_toolbar = nullptr;
     QToolBar *m_characterBar = nullptr;
     QToolBar *m_windowBar = nullptr;

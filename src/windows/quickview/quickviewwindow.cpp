@@ -1,5 +1,6 @@
 #include "quickviewwindow.h"
 
+#include "childwindows.h"
 #include "desk.h"
 #include "helpkey.h"
 #include "numbers.h"
@@ -10,7 +11,6 @@
 #include "traitediting.h"
 #include "traitlist.h"
 #include "traitsbar.h"
-#include "windows.h"
 #include "zoomsteps.h"
 
 #include <QAction>
@@ -273,6 +273,6 @@ bool QuickViewWindow::eventFilter(QObject *watched, QEvent *event)
 
 void installQuickView(Desk &desk)
 {
-    desk.windows.setMaker(Windows::QuickView, [&desk] { return new QuickViewWindow(desk.program); });
+    desk.windows.setMaker(ChildWindows::QuickView, [&desk] { return new QuickViewWindow(desk.program); });
     desk.samples[u"Quick View"_qs] = [&desk] { return std::make_unique<QuickViewWindow>(desk.program); };
 }

@@ -2,6 +2,7 @@
 
 #include "attributespane.h"
 #include "characterlist.h"
+#include "childwindows.h"
 #include "desk.h"
 #include "dialogprompts.h"
 #include "findtraits.h"
@@ -11,12 +12,11 @@
 #include "traitfilterdialog.h"
 #include "traitpane.h"
 #include "viewinfo.h"
-#include "windows.h"
 
 /// Of the traits selected in the window of the type.
 static void checkSelectedNeeds(Desk &desk, int type)
 {
-    const QWidget *window = desk.windows.widget(Windows::numberOfList(type));
+    const QWidget *window = desk.windows.widget(ChildWindows::numberOfList(type));
     const auto *list = window ? window->findChild<CharacterList *>() : nullptr;
     if (!list)
         return;
@@ -29,9 +29,9 @@ static void checkSelectedNeeds(Desk &desk, int type)
 
 void installTraitWindows(Desk &desk)
 {
-    desk.windows.setMaker(Windows::Attributes, [&desk] { return new AttributesPane(desk); });
-    for (int number = Windows::Advantages; number <= Windows::Templates; ++number)
-        desk.windows.setMaker(number, [&desk, number] { return new TraitPane(desk, Windows::listOf(number)); });
+    desk.windows.setMaker(ChildWindows::Attributes, [&desk] { return new AttributesPane(desk); });
+    for (int number = ChildWindows::Advantages; number <= ChildWindows::Templates; ++number)
+        desk.windows.setMaker(number, [&desk, number] { return new TraitPane(desk, ChildWindows::listOf(number)); });
 
     Commands &commands = desk.program.commands;
     commands.on(u"TRAITDIALOG", [&desk](const QString &what) { openTraitDialog(desk, what); });

@@ -1,4 +1,4 @@
-#include "windows.h"
+#include "childwindows.h"
 
 #include <QLineEdit>
 #include <QMainWindow>
@@ -14,8 +14,8 @@ TEST(ChildWindows, KeepTheirFocus)
     QMainWindow frame;
     QMdiArea area;
     frame.setCentralWidget(&area);
-    Windows windows(area);
-    for (const int number : {Windows::Skills, Windows::Spells}) {
+    ChildWindows windows(area);
+    for (const int number : {ChildWindows::Skills, ChildWindows::Spells}) {
         windows.setMaker(number, [] {
             auto *window = new QWidget;
             auto *layout = new QVBoxLayout(window);
@@ -32,27 +32,27 @@ TEST(ChildWindows, KeepTheirFocus)
     frame.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&frame));
     const auto focus = [] { return QApplication::focusWidget() ? QApplication::focusWidget()->objectName() : QString(); };
-    windows.open(Windows::Skills);
+    windows.open(ChildWindows::Skills);
     EXPECT_EQ(focus(), u"second");
     for (int round = 0; round < 3; ++round) {
-        windows.open(Windows::Spells);
+        windows.open(ChildWindows::Spells);
         EXPECT_EQ(focus(), u"second");
-        windows.open(Windows::Skills);
+        windows.open(ChildWindows::Skills);
         EXPECT_EQ(focus(), u"second");
     }
-    windows.widget(Windows::Skills)->findChild<QWidget *>(u"fourth"_qs)->setFocus();
-    windows.open(Windows::Spells);
-    windows.open(Windows::Skills);
+    windows.widget(ChildWindows::Skills)->findChild<QWidget *>(u"fourth"_qs)->setFocus();
+    windows.open(ChildWindows::Spells);
+    windows.open(ChildWindows::Skills);
     EXPECT_EQ(focus(), u"fourth");
     for (const Qt::KeyboardModifiers keys : {Qt::KeyboardModifiers(Qt::ControlModifier), Qt::ControlModifier | Qt::ShiftModifier}) {
         QTest::keyClick(QApplication::focusWidget(), keys & Qt::ShiftModifier ? Qt::Key_Backtab : Qt::Key_Tab, keys);
-        EXPECT_EQ(windows.active(), Windows::Spells);
+        EXPECT_EQ(windows.active(), ChildWindows::Spells);
         EXPECT_EQ(focus(), u"second");
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
         EXPECT_EQ(focus(), u"fourth");
     }
-    windows.open(Windows::Spells);
-    windows.closeByUser(Windows::Spells);
+    windows.open(ChildWindows::Spells);
+    windows.closeByUser(ChildWindows::Spells);
     QApplication::processEvents();
     EXPECT_EQ(focus(), u"fourth") << "the other one, as it was left";
     frame.takeCentralWidget();

@@ -1,4 +1,4 @@
-#include "windows.h"
+#include "childwindows.h"
 
 #include "inifile.h"
 #include "itemtypes.h"
@@ -22,7 +22,7 @@ struct ChildWindow
     int list; ///< the type of its traits; 0 for none
 };
 
-constexpr ChildWindow childWindows[Windows::Count] = {
+constexpr ChildWindow childWindows[ChildWindows::Count] = {
     {"Attributes", ItemTypes::Attribute}, {"Advantages", ItemTypes::Advantage},
     {"Perks", ItemTypes::Perk},           {"Disadvantages", ItemTypes::Disadvantage},
     {"Quirks", ItemTypes::Quirk},         {"Skills", ItemTypes::Skill},
@@ -32,9 +32,9 @@ constexpr ChildWindow childWindows[Windows::Count] = {
 
 } // namespace
 
-Windows::Windows(QMdiArea &area) : m_area(area)
+ChildWindows::ChildWindows(QMdiArea &area) : m_area(area)
 {
-    connect(&area, &QMdiArea::subWindowActivated, this, &Windows::activated);
+    connect(&area, &QMdiArea::subWindowActivated, this, &ChildWindows::activated);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget *, QWidget *now) { keepFocus(now); });
     // The area would do it by itself, in no visible order, and lose the focus.
     for (const auto &[keys, by] : {std::pair{QKeySequence(u"Ctrl+Tab"_qs), 1}, {QKeySequence(u"Ctrl+Shift+Tab"_qs), -1}}) {
@@ -44,17 +44,17 @@ Windows::Windows(QMdiArea &area) : m_area(area)
     }
 }
 
-QString Windows::name(int number)
+QString ChildWindows::name(int number)
 {
     return number >= 1 && number <= Count ? QString::fromLatin1(childWindows[number - 1].name) : QString();
 }
 
-int Windows::listOf(int number)
+int ChildWindows::listOf(int number)
 {
     return number >= 1 && number <= Count ? childWindows[number - 1].list : 0;
 }
 
-int Windows::numberOfList(int itemType)
+int ChildWindows::numberOfList(int itemType)
 {
     for (int number = 1; itemType > 0 && number <= Count; ++number) {
         if (listOf(number) == itemType)
@@ -63,27 +63,27 @@ int Windows::numberOfList(int itemType)
     return 0;
 }
 
-void Windows::setMaker(int number, Maker make)
+void ChildWindows::setMaker(int number, Maker make)
 {
     entry(number).make = std::move(make);
 }
 
-int Windows::active() const
+int ChildWindows::active() const
 {
     return isOpen(m_active) ? m_active : 0;
 }
 
-bool Windows::isOpen(int number) const
+bool ChildWindows::isOpen(int number) const
 {
     return number >= 1 && number <= Count && entry(number).window;
 }
 
-QWidget *Windows::widget(int number) const
+QWidget *ChildWindows::widget(int number) const
 {
     return isOpen(number) ? entry(number).window->widget() : nullptr;
 }
 
-void Windows::show(int number)
+void ChildWindows::show(int number)
 {
     Entry &shown = entry(number);
     if (shown.window || !shown.make)
@@ -100,7 +100,7 @@ void Windows::show(int number)
 }
 
 /// Where it stood last, or one a little below the other.
-QRect Windows::placeOf(int number) const
+QRect ChildWindows::placeOf(int number) const
 {
     const QSize room = m_area.viewport()->size();
     QRect place = entry(number).place;
@@ -113,7 +113,7 @@ QRect Windows::placeOf(int number) const
 }
 
 /// All are, or none: the area maximizes whichever is active.
-bool Windows::areMaximized() const
+bool ChildWindows::areMaximized() const
 {
     bool isAnyOpen = false;
     for (const Entry &open : m_entries) {
@@ -124,7 +124,7 @@ bool Windows::areMaximized() const
     return !isAnyOpen && m_wereMaximized;
 }
 
-void Windows::open(int number)
+void ChildWindows::open(int number)
 {
     if (number < 1 || number > Count)
         return;
@@ -138,7 +138,7 @@ void Windows::open(int number)
 }
 
 /// To the right or left of the active one, and round the corner.
-void Windows::openNext(int by)
+void ChildWindows::openNext(int by)
 {
     int number = m_active;
     for (int i = 0; i < Count; ++i) {
@@ -149,7 +149,7 @@ void Windows::openNext(int by)
 }
 
 /// Maximized windows change places by hiding, and each time the focus of the one that goes moves on by a control.
-void Windows::activate(Entry &entry)
+void ChildWindows::activate(Entry &entry)
 {
     if (!entry.window)
         return;
@@ -162,7 +162,7 @@ void Windows::activate(Entry &entry)
         focus->setFocus();
 }
 
-void Windows::keepFocus(QWidget *now)
+void ChildWindows::keepFocus(QWidget *now)
 {
     if (m_isSwitching || !now)
         return;
@@ -172,7 +172,7 @@ void Windows::keepFocus(QWidget *now)
     }
 }
 
-void Windows::openAll()
+void ChildWindows::openAll()
 {
     {
         const QScopedValueRollback switching(m_isSwitching, true);
@@ -185,7 +185,7 @@ void Windows::openAll()
     Q_EMIT changed();
 }
 
-void Windows::closeAll()
+void ChildWindows::closeAll()
 {
     const QScopedValueRollback closing(m_isClosing, true);
     m_wereMaximized = areMaximized();
@@ -198,13 +198,13 @@ void Windows::closeAll()
     Q_EMIT changed();
 }
 
-void Windows::closeByUser(int number)
+void ChildWindows::closeByUser(int number)
 {
     if (isOpen(number))
         entry(number).window->close();
 }
 
-void Windows::closedByUser()
+void ChildWindows::closedByUser()
 {
     m_isSwitching = false;
     if (isOpen(m_active))
@@ -212,13 +212,13 @@ void Windows::closedByUser()
     Q_EMIT changed();
 }
 
-void Windows::toggleMaximized()
+void ChildWindows::toggleMaximized()
 {
     if (QMdiSubWindow *window = m_area.activeSubWindow())
         areMaximized() ? window->showNormal() : window->showMaximized();
 }
 
-bool Windows::eventFilter(QObject *watched, QEvent *event)
+bool ChildWindows::eventFilter(QObject *watched, QEvent *event)
 {
     const auto found = std::ranges::find_if(m_entries, [&](const Entry &entry) { return entry.window == watched; });
     if (found == m_entries.end())
@@ -235,7 +235,7 @@ bool Windows::eventFilter(QObject *watched, QEvent *event)
         found->isClosedByUser = true;
         found->window = nullptr;
         m_isSwitching = true; // until the next one stands there
-        QMetaObject::invokeMethod(this, &Windows::closedByUser, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, &ChildWindows::closedByUser, Qt::QueuedConnection);
         break;
     case QEvent::WindowStateChange:
         // The frame would add it to its own.
@@ -255,7 +255,7 @@ bool Windows::eventFilter(QObject *watched, QEvent *event)
     return false;
 }
 
-void Windows::activated(QMdiSubWindow *window)
+void ChildWindows::activated(QMdiSubWindow *window)
 {
     for (int number = 1; number <= Count; ++number) {
         if (window && entry(number).window == window)
@@ -267,10 +267,10 @@ void Windows::activated(QMdiSubWindow *window)
 /// Of its keys in [ChildPos].
 static QString placePrefix(int number)
 {
-    return number == Windows::QuickView ? u"Preview"_qs : Windows::name(number);
+    return number == ChildWindows::QuickView ? u"Preview"_qs : ChildWindows::name(number);
 }
 
-void Windows::read(const IniFile &settings)
+void ChildWindows::read(const IniFile &settings)
 {
     for (int number = 1; number <= Count; ++number) {
         Entry &read = entry(number);
@@ -283,7 +283,7 @@ void Windows::read(const IniFile &settings)
     m_wereMaximized = settings.number(u"ChildPos", placePrefix(Attributes) + u"State"_qs, 2) == 2;
 }
 
-void Windows::write(IniFile &settings) const
+void ChildWindows::write(IniFile &settings) const
 {
     for (int number = 1; number <= Count; ++number) {
         const Entry &written = entry(number);
