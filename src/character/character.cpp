@@ -63,6 +63,7 @@ void KIVCharacter::Clear()
     Rules.AllowNonIQOptSpecs = config().AllowNonIQOptSpecs;
 
     InitBodyParts();
+    formerBodies.clear();
     m_refreshList = {};
     setDirty(false);
 }

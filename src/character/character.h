@@ -13,6 +13,7 @@
 #include "solverinterfaces.h"
 #include "sortedcollections.h"
 
+#include <QHash>
 #include <QObject>
 #include <QPointer>
 #include <QStringList>
@@ -83,6 +84,7 @@ public:
     KeyedList<clsSkillCosts> SkillTypes; ///< under their names
     clsCampaignInfo Campaign;
     std::shared_ptr<clsBody> Body; ///< never null; shared with scripts that look at it
+    QHash<QString, std::shared_ptr<clsBody>> formerBodies; ///< by type, without armour, for when one comes back
     int Flags = 0;
     std::vector<clsChangeItem> ChangeLog; ///< tag changes by directives, to be undone with their trait
     QStringList ResponseQueue;            ///< prepared answers to questions of directives

@@ -78,6 +78,8 @@ void KIVCharacter::InitBodyParts()
 
 void KIVCharacter::updateBody()
 {
+    // The user may have changed both a value and its base. Plain zeros give way to what the new location has of its own.
+    const auto isOwn = [](const QString &value, const QString &base) { return value != base || value != u"0"; };
     const std::shared_ptr<clsBody> old = std::move(Body);
     InitBodyParts();
     for (clsBodyItem &location : *Body) {
@@ -85,11 +87,11 @@ void KIVCharacter::updateBody()
         if (before == old->end())
             continue;
         location.Freeze = true; // these values are the location's own and not its group's
-        if (before->DB() != before->BaseDB)
+        if (isOwn(before->DB(), before->BaseDB))
             location.setDB(before->DB());
-        if (before->DR() != before->BaseDR)
+        if (isOwn(before->DR(), before->BaseDR))
             location.setDR(before->DR());
-        if (before->HP != before->BaseHP)
+        if (isOwn(before->HP, before->BaseHP))
             location.HP = before->HP;
         location.Freeze = false;
     }

@@ -48,57 +48,62 @@ static QString summed(const QString &text)
     return rest.join(u'+');
 }
 
-static void cover(clsBody &body, const QString &places, const QString &dr, const QString &db)
+/// What covers one of these places covers the location, once for each that its group names.
+static int coverings(const clsBodyItem &location, const clsItem &armor)
 {
-    for (const QString &place : ParseToArray(places, u",", Nesting::None)) {
-        for (clsBodyItem &location : body) {
-            if (!IsInList(place, location.Group))
-                continue;
-            location.setDR(joined(location.DR(), dr));
-            location.setDB(joined(location.DB(), db));
-        }
-    }
+    int count = 0;
+    for (const QString &place : ParseToArray(armor.TagItem(u"location"), u",", Nesting::None))
+        count += !place.isEmpty() && IsInList(place, location.Group);
+    return count;
 }
 
-void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &worn)
+namespace {
+
+struct Protection
 {
-    for (clsBodyItem &location : body)
-        location.Freeze = true; // or "All" would pass its own on to the skull
-    for (clsBodyItem &location : body) {
-        location.setDR(location.BaseDR);
-        location.setDB(location.BaseDB);
-    }
+    QString dr;
+    QString db;
+};
 
-    qint64 everywhere = 0;
-    for (clsItem &item : character.Items) {
-        if (!isArmor(item))
-            continue;
-        if (!worn.contains(&item)) {
-            item.DeleteTag(u"aa");
-            continue;
+} // namespace
+
+/// The location's own, and that of the armour on it.
+static Protection protectionOf(const clsBodyItem &location, const QList<clsItem *> &worn)
+{
+    Protection sum{location.BaseDR, location.BaseDB};
+    for (const clsItem *armor : worn) {
+        for (int count = coverings(location, *armor); count > 0; --count) {
+            sum.dr = joined(sum.dr, orZero(firstFilled(*armor, u"chardr", u"dr")));
+            sum.db = joined(sum.db, orZero(firstFilled(*armor, u"chardb", u"db")));
         }
-        item.setTagItem(u"aa", u"1"_qs);
-        const QString db = orZero(firstFilled(item, u"chardb", u"db"));
-        const QString places = item.TagItem(u"location");
-        if (places.isEmpty())
-            everywhere = qint64(roundHalfEven(double(everywhere) + leadingNumber(db)));
-        else
-            cover(body, places, orZero(firstFilled(item, u"chardr", u"dr")), db);
     }
-    if (clsItem *bonus = character.findItem(u"DB", ItemTypes::Attribute)) {
-        bonus->setTagItem(u"basevalue", QString::number(everywhere));
-        character.calculate(*bonus);
-    }
-
-    for (clsBodyItem &location : body) {
-        location.setDR(summed(location.DR()));
-        location.setDB(summed(location.DB()));
-    }
-    for (clsBodyItem &location : body)
-        location.Freeze = !worn.isEmpty();
+    return {summed(sum.dr), summed(sum.db)};
 }
 
-QList<clsItem *> wornArmor(const KIVCharacter &character)
+/// Armour that covers no place in particular defends everywhere.
+static void defendEverywhere(KIVCharacter &character, const QList<clsItem *> &worn)
+{
+    clsItem *bonus = character.findItem(u"DB", ItemTypes::Attribute);
+    if (!bonus)
+        return;
+    double sum = 0;
+    for (const clsItem *armor : worn) {
+        if (armor->TagItem(u"location").isEmpty())
+            sum = roundHalfEven(sum + leadingNumber(firstFilled(*armor, u"chardb", u"db")));
+    }
+    bonus->setTagItem(u"basevalue", QString::number(qint64(sum)));
+    character.calculate(*bonus);
+}
+
+static void protect(clsBodyItem &location, const Protection &protection)
+{
+    location.Freeze = true; // or "All" would pass its own on to the skull
+    location.setDR(protection.dr);
+    location.setDB(protection.db);
+    location.Freeze = false;
+}
+
+static QList<clsItem *> wornArmor(const KIVCharacter &character)
 {
     QList<clsItem *> worn;
     for (clsItem &item : character.Items) {
@@ -108,12 +113,62 @@ QList<clsItem *> wornArmor(const KIVCharacter &character)
     return worn;
 }
 
-void wearArmorAgain(KIVCharacter &character)
+void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &chosen)
 {
-    wearArmor(character, *character.Body, wornArmor(character));
+    for (clsItem &item : character.Items) {
+        if (isArmor(item))
+            item.setOrDeleteTag(u"aa", chosen.contains(&item) ? u"1"_qs : QString());
+    }
+    const QList<clsItem *> worn = wornArmor(character);
+    for (clsBodyItem &location : body)
+        protect(location, protectionOf(location, worn));
+    for (clsBodyItem &location : body)
+        location.Freeze = !worn.isEmpty();
+    defendEverywhere(character, worn);
+}
+
+void armorHasGone(KIVCharacter &character, const clsItem &armor)
+{
+    if (isArmor(armor)) { // else it is only a shield
+        const QList<clsItem *> worn = wornArmor(character);
+        for (clsBodyItem &location : *character.Body) {
+            if (coverings(location, armor) > 0)
+                protect(location, protectionOf(location, worn));
+        }
+        if (armor.TagItem(u"location").isEmpty())
+            defendEverywhere(character, worn);
+    }
     const ShieldSides sides = shieldSides(character);
     character.ShieldFacingDB = sides.defense;
     character.ShieldFacingHexMask = sides.mask;
+}
+
+void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType)
+{
+    const std::shared_ptr<clsBody> former = character.Body;
+    const QList<clsItem *> worn = wornArmor(character);
+    for (clsBodyItem &location : *former) { // without armour, only what was typed differs from the base
+        const Protection usual = protectionOf(location, worn);
+        protect(location, {location.DR() == usual.dr ? location.BaseDR : location.DR(),
+                           location.DB() == usual.db ? location.BaseDB : location.DB()});
+    }
+    character.formerBodies[formerType] = former;
+    character.InitBodyParts();
+    if (const std::shared_ptr<clsBody> earlier = character.formerBodies.value(character.BodyType))
+        earlier->CopyTo(*character.Body);
+
+    for (clsBodyItem &location : *character.Body) {
+        const clsBodyItem *before = former->item(location.Name);
+        if (!before)
+            before = &location;
+        Protection protection = protectionOf(location, worn);
+        if (before->DR() != before->BaseDR)
+            protection.dr = before->DR();
+        if (before->DB() != before->BaseDB)
+            protection.db = before->DB();
+        location.HP = before->HP != before->BaseHP ? before->HP : location.BaseHP;
+        protect(location, protection);
+    }
 }
 
 ShieldSides shieldSides(const KIVCharacter &character)

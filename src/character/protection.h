@@ -14,12 +14,13 @@ bool isArmor(const clsItem &item);
 
 /// Puts the armour on and all other armour off: every location of \a body starts from its own protection, and gets
 /// that of each armour that covers it. Armour that covers no place in particular goes to the attribute DB.
-void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &worn);
+void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &chosen);
 
-/// What is on.
-QList<clsItem *> wornArmor(const KIVCharacter &character);
-/// For when the body has changed, or a piece of what was worn has gone.
-void wearArmorAgain(KIVCharacter &character);
+/// Call it when a worn piece has left the character. What the user typed for places that it didn't cover stays.
+void armorHasGone(KIVCharacter &character, const clsItem &armor);
+/// Gives the character the body of its new type. What the user typed for a place stays, or returns with it; all else is the
+/// new body's own, and what is worn.
+void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType);
 
 /// The hex sides that the shields in use protect, clockwise from the lower left.
 struct ShieldSides

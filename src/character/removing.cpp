@@ -32,17 +32,18 @@ void KIVCharacter::removeTraits(clsItem &first, bool undoChanges)
         return;
     PushDeleteItem(collectionKey(first.IDKey()));
     QStringList owners;
-    bool wasWorn = false;
+    std::vector<std::shared_ptr<clsItem>> worn;
     while (!m_deleteStack.isEmpty()) {
         const std::shared_ptr<clsItem> item = Items.share(PopDeleteItem());
         if (!item || item->leaving)
             continue;
-        wasWorn |= !item->TagItem(u"aa").isEmpty() && isArmor(*item);
+        if (!item->TagItem(u"aa").isEmpty())
+            worn.push_back(item);
         removeOne(*item, undoChanges || item.get() != &first, owners);
     }
     forgetEmptyLoad(*this);
-    if (wasWorn)
-        wearArmorAgain(*this);
+    for (const std::shared_ptr<clsItem> &armor : worn)
+        armorHasGone(*this, *armor);
     for (const QString &key : owners) {
         if (clsItem *owner = Items.item(key))
             calculate(*owner);

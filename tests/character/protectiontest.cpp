@@ -91,6 +91,9 @@ TEST_F(Protection, FollowsTheBody)
     hero->InitBodyParts(); // human
     hero->Body->item(u"Arms")->Freeze = true;
     hero->Body->item(u"Arms")->setDR(u"5"_qs);
+    hero->Body->item(u"Feet")->setDR(u"1"_qs);
+    hero->Body->item(u"Torso")->BaseDR = u"2"_qs;
+    hero->Body->item(u"Torso")->setDR(u"2"_qs);
     clsItem &snake = *hero->itemByKey(hero->CreateNewItem(Template, u"name(Snake),bodytype(Serpent)"_qs, {}, {}));
     ASSERT_EQ(hero->Body->count(), 3);
     EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Arms"_qs) + dr(u"Coils"_qs), u"152") << "what was typed stays, other values are those of the body";
@@ -98,9 +101,13 @@ TEST_F(Protection, FollowsTheBody)
     clsItem &mail = add(u",name(Mail),dr(4), location(Torso)"_qs);
     wearArmor(*hero, *hero->Body, {&mail});
     EXPECT_EQ(dr(u"Torso"_qs), u"5");
+    hero->Body->item(u"Arms")->setDR(u"3"_qs);
     hero->RemoveItem(snake);
     EXPECT_EQ(hero->Body->count(), 24);
-    EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Skull"_qs), u"42");
+    EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Arms"_qs) + dr(u"Skull"_qs), u"632") << "armour doesn't change that";
+    EXPECT_EQ(dr(u"Feet"_qs), u"1") << "snakes have none";
+    hero->RemoveItem(mail);
+    EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Arms"_qs) + dr(u"Skull"_qs), u"232") << "nor does selling it";
 }
 
 TEST_F(Protection, ShieldsCoverTheSidesOfTheirArm)

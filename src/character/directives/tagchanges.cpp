@@ -181,16 +181,12 @@ static QString valueWithout(const clsChangeItem &change, const QString &present,
     return isSameValue(present, expected) ? value : present;
 }
 
-/// Another body has other hit locations, and what is worn covers them anew.
 static void describe(KIVCharacter &character, const QString &tag, const QString &value)
 {
     const QString formerBody = character.BodyType;
     character.setTagItem(tag, value);
-    if (character.BodyType == formerBody)
-        return;
-    character.updateBody();
-    if (!wornArmor(character).isEmpty())
-        wearArmorAgain(character);
+    if (character.BodyType != formerBody)
+        bodyTypeHasChanged(character, formerBody);
 }
 
 void TraitDirectives::HandleReversion(int idKey)
