@@ -1,6 +1,7 @@
 #include "character.h"
 
 #include "calc/calculationstate.h"
+#include "calc/settledneeds.h"
 #include "config.h"
 #include "textsplitter.h"
 
@@ -95,20 +96,23 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
             key = addCopyOf(*original);
     }
     // The limits of one may name another that came later. So all get their values once more, before any is calculated.
-    const RecalculationHold hold(*this);
-    for (const auto &[original, key] : copies) {
-        clsItem *copy = itemByKey(key);
-        if (!copy)
-            continue;
-        takeValues(*original, *copy);
-        CachedTokens.ClearTokensForItem(*copy);
-        if (&source != this && !copy->TagItem(u"combokeys").isEmpty())
-            findAttacks(source, *this, *copy, copies);
-    }
-    for (const Copy &added : copies) {
-        if (clsItem *copy = itemByKey(added.key)) {
-            calculate(*copy);
-            PushRecalcItems(*copy);
+    {
+        const RecalculationHold hold(*this);
+        for (const auto &[original, key] : copies) {
+            clsItem *copy = itemByKey(key);
+            if (!copy)
+                continue;
+            takeValues(*original, *copy);
+            CachedTokens.ClearTokensForItem(*copy);
+            if (&source != this && !copy->TagItem(u"combokeys").isEmpty())
+                findAttacks(source, *this, *copy, copies);
+        }
+        for (const Copy &added : copies) {
+            if (clsItem *copy = itemByKey(added.key)) {
+                calculate(*copy);
+                PushRecalcItems(*copy);
+            }
         }
     }
+    settleNeeds(*this); // nobody does while another character is shown
 }

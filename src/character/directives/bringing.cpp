@@ -211,11 +211,13 @@ void TraitDirectives::finish(clsItem &owner, clsItem &item, const Element &eleme
         item.setTagItem(u"hide", hides);
 }
 
-void TraitDirectives::addNeeds(clsItem &owner, const QStringList &needs)
+void TraitDirectives::addNeeds(clsItem &owner, QStringList needs)
 {
+    const QString before = owner.rawTagItem(u"needs");
+    const QStringList known = ParseToArray(before, u",", allNesting); // the copy of a template has them already
+    needs.removeIf([&known](const QString &need) { return known.contains(need); });
     if (needs.isEmpty())
         return;
-    const QString before = owner.rawTagItem(u"needs");
     const QString added = needs.join(u", ");
     if (before.isEmpty())
         owner.setTagItem(u"needs", added);

@@ -84,7 +84,7 @@ public:
     };
     static Comparison GetCompareParts(const QString &text);
     /// A trait needs what it brings along.
-    static void addNeeds(clsItem &owner, const QStringList &needs);
+    static void addNeeds(clsItem &owner, QStringList needs);
     /// Raises a trait until "trait operator value" holds. \a tag is "points", "baseapppoints" or empty.
     void SetExistingItemToValue(clsItem &item, const QString &value, CompareType compareType, const QString &tag);
     void ForceExistingItemToValue(clsItem &item, const QString &value, const QString &tag);

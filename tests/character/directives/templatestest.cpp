@@ -73,6 +73,7 @@ INSTANTIATE_TEST_SUITE_P(
         NeedsCase{"CommaTooMany", u"adds(AD:Luck,),creates(,{SK:Signs, DX/E})", u"Luck|Signs", u"{SK:Signs}, {AD:Luck}"},
         NeedsCase{"WithoutPrefix", u"adds(luck)", u"Luck", u"{AD:Luck}"},
         NeedsCase{"Flags", u"adds(AD:Luck #noneeds, \"SK:Sword\" #DoNotOwn)", u"Luck|Sword", u""},
+        NeedsCase{"KnownNeeds", u"adds(AD:Luck),needs(SK:Lore, {AD:Luck})", u"Lore|Luck", u"SK:Lore, {AD:Luck}"},
         NeedsCase{"MoreNeeds", u"needs(a | b),adds(AD:Luck, SK:Sword)", u"Luck|Sword", u"(a | b), {AD:Luck}, {SK:Sword}"},
         NeedsCase{"ExtensionOfGeneral", u"adds(SK:Lore (Town))", u"Lore (Town)", u"{SK:Lore (Town)}"},
         NeedsCase{"CancelledChoice", u"adds(SK:Instrument)", u"", u"SK:Instrument"},
