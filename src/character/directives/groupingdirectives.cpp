@@ -2,6 +2,7 @@
 
 #include "character.h"
 #include "directivearguments.h"
+#include "loadouts.h"
 #include "log.h"
 #include "texts.h"
 #include "traitdirectives.h"
@@ -31,6 +32,7 @@ static void link(KIVCharacter &character, clsItem &parent, clsItem &child)
     character.removeFromParent(child);
     character.addChild(parent, collectionKey(child.IDKey()));
     child.ParentKey = collectionKey(parent.IDKey());
+    forgetEmptyLoad(character);
 }
 
 void TraitDirectives::HandleParentOf(clsItem &item)

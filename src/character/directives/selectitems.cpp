@@ -67,6 +67,7 @@ void SelectItems::pickExisting(const clsItem &candidate)
     if (!item || isPicked(item->IDKey()))
         return;
     m_picks += Pick{item->IDKey(), Former(*item)};
+    item->Flag |= MarkNew; // selects it, for + to raise it
     for (const QStringView tag : {u"control_upto", u"control_downto"}) {
         QString limit = candidate.TagItem(tag);
         ReplaceNoCase(limit, u"%points", item->Points.toText());
