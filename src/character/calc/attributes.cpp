@@ -78,9 +78,10 @@ void KIVCharacter::CalcBaseDamage()
     const auto last = BasicDamageList.end() - 1;
     const clsBasicDamage &row = *std::find_if(BasicDamageList.begin(), last, [=](const clsBasicDamage &r) { return r.ST >= score; });
 
+    const bool isRenamed = &row == &*last && !equalsNoCase(strength->Name(), u"Damage Base"); // its formulas still name it so
     const auto value = [&](const QString &formula, QStringView bonusTag) {
         const TagBonuses bonuses = GetApplicableCharTargetTagBonuses(bonusTag);
-        const int number = toInt(Solver(&row == &*last ? withStrengthLookedUp(formula, strength->Score) : formula, *strength));
+        const int number = toInt(Solver(isRenamed ? withStrengthLookedUp(formula, strength->Score) : formula, *strength));
         const Money sum = Money::fromWhole(number) + bonuses.add;
         return toInt((bonuses.multiply * sum.toWhole()).toDouble());
     };

@@ -1,6 +1,7 @@
 // One step up or down, and wanted values.
 
 #include "calcnumbers.h"
+#include "calculationstate.h"
 #include "config.h"
 #include "log.h"
 #include "traitcalculation.h"
@@ -32,6 +33,7 @@ int TraitCalculation::SetScoreTo(double wanted)
 template <class Change>
 int TraitCalculation::tryChange(Change change)
 {
+    const RecalculationHold untilDone(m_character); // others must not follow a level that is only tried
     const clsItem::Snapshot before = m_item.snapshot();
     m_hasFailed = false;
     int result = 0;

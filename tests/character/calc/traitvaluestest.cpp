@@ -272,6 +272,15 @@ TEST_F(Rules, LimitsTakeNothingBeforeTheyAreSettled)
     EXPECT_LT(feint.BasePoints, Money::fromWhole(8));
 }
 
+TEST_F(Rules, LimitsDontFollowALevelThatAStepOnlyTries)
+{
+    clsItem &juggling = world.add(Skill, u"name(Juggling),type(DX/A)");
+    const clsItem &poise = world.add(Attribute, u"name(Poise),basevalue(1),step(1),up(5),minscore(SK:Juggling)");
+    TraitCalculation(character, juggling).Decrement();
+    EXPECT_EQ(juggling.Level, 0);
+    EXPECT_EQ(poise.Level, 0);
+}
+
 TEST_F(Rules, StepsStopAtALimitInSpiteOfLostPoints)
 {
     world.config.UptoAffectsPoints = true;
