@@ -143,6 +143,12 @@ void KIVCharacter::setRefreshList(int type, bool refresh)
         Q_EMIT listChanged(type);
 }
 
+void KIVCharacter::showAsNew(clsItem &item)
+{
+    item.Flag |= MarkNew;
+    Q_EMIT listChanged(item.ItemType());
+}
+
 void KIVCharacter::newItemShown(clsItem &item)
 {
     if (m_showingAll > 0)

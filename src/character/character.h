@@ -123,6 +123,8 @@ public:
     void setRefreshList(int type, bool refresh);
     /// For windows that have shown the list.
     void listShown(int type) { m_refreshList[type] = false; }
+    /// Lists select it when they show it next.
+    void showAsNew(clsItem &item);
     /// A trait is new to the first list that shows it.
     void newItemShown(clsItem &item);
     /// While one lives, it is new to every list, such as that of a dialog and that in the window behind it.
@@ -338,8 +340,6 @@ public:
 Q_SIGNALS:
     /// A list got or lost traits, or its marks in the refresh list were set.
     void listChanged(int type);
-    void itemChanged(int idKey);
-    void totalsChanged();
     /// A value of the character itself was set by its name.
     void valuesChanged();
     /// Long work begins or ends.

@@ -148,6 +148,4 @@ void KIVCharacter::checkNeedsOf(const QList<clsItem *> &items, const QString &ti
         prompts().showMessage(
             {title, u"The following items still have unsatisfied prereqs."_qs, readableNeeds(*this, report)});
     }
-    for (const clsItem *item : items)
-        Q_EMIT itemChanged(item->IDKey());
 }

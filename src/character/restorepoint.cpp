@@ -278,7 +278,6 @@ void RestorePoint::State::restore(KIVCharacter &character) const
             character.setRefreshList(type, true);
     }
     character.m_dirty = isDirty;
-    Q_EMIT character.totalsChanged();
     Q_EMIT character.valuesChanged();
 }
 

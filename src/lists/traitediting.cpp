@@ -67,19 +67,12 @@ static int addTrait(KIVCharacter &character, const QString &libraryKey)
     return key;
 }
 
-/// Lists select it when they show it next.
-static void markNew(KIVCharacter &character, clsItem &item)
-{
-    item.Flag |= MarkNew;
-    Q_EMIT character.listChanged(item.ItemType());
-}
-
 /// So that whoever adds a trait again sees that it is there.
 static void showExisting(KIVCharacter &character, int idKey)
 {
     tellOfComponent(character, idKey);
     if (clsItem *item = character.itemByKey(idKey))
-        markNew(character, *item);
+        character.showAsNew(*item);
 }
 
 /// While a question waited, the lists have shown the first ones already. In the end all are selected.
@@ -87,7 +80,7 @@ static void markNewAgain(KIVCharacter &character, int keyBefore)
 {
     for (clsItem &item : character.Items) {
         if (item.IDKey() > keyBefore)
-            markNew(character, item);
+            character.showAsNew(item);
     }
 }
 

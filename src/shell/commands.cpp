@@ -179,7 +179,7 @@ void Commands::refresh()
 void Commands::DoCommand(const QString &command, const QString &parameter)
 {
     const QScopedValueRollback running(m_running, m_running + 1);
-    Q_EMIT aboutToRun();
+    storeTyped();
     m_backups.SaveBackupCharacters();
     QString word = command.trimmed().toUpper();
     if (!m_entries.contains(word))

@@ -55,6 +55,9 @@ public:
     /// Unknown words, and those that lack what they need, do nothing else.
     void DoCommand(const QString &command, const QString &parameter = {});
 
+    /// Whoever holds typed text stores it now, as before each command.
+    void storeTyped() { Q_EMIT storesTyped(); }
+
     bool isRunning() const { return m_running > 0; }
 
     /// What menus, toolbar and shortcuts show. Null for words that aren't in the table.
@@ -64,8 +67,7 @@ public:
     void refresh();
 
 Q_SIGNALS:
-    /// Whoever holds typed text stores it now.
-    void aboutToRun();
+    void storesTyped();
 
 private:
     struct Entry;

@@ -15,6 +15,8 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+
 Documents::Documents(OpenCharacters &characters, CharacterLoader &loader, Config &config, Prompts &prompts, Refresh &refresh)
     : m_characters(characters), m_loader(loader), m_config(config), m_prompts(prompts), m_refresh(refresh)
 {
@@ -209,6 +211,8 @@ void Documents::CharacterCloseAll()
 
 bool Documents::askToSaveAll()
 {
+    if (!std::ranges::all_of(others, [](const Other &other) { return other.mayDiscard(); }))
+        return false;
     KIVCharacter *former = m_characters.current();
     bool mayGo = true;
     for (KIVCharacter *character : m_characters.all()) {
@@ -220,6 +224,10 @@ bool Documents::askToSaveAll()
             break;
     }
     makeCurrent(former);
+    if (mayGo) {
+        for (const Other &other : std::as_const(others))
+            other.discard();
+    }
     return mayGo;
 }
 

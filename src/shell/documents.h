@@ -30,6 +30,14 @@ public:
     /// Shows what the loader does for as long as the result lives. Set by the program with windows.
     std::function<std::shared_ptr<void>(const QString &title)> showWork;
 
+    /// What else may hold something unsaved when the program ends.
+    struct Other
+    {
+        std::function<bool()> mayDiscard; ///< asks; false when the user wants to keep it
+        std::function<void()> discard;    ///< without asking
+    };
+    QList<Other> others;
+
     QStringList recentFiles;
 
     void CharacterNew();
@@ -49,7 +57,7 @@ public:
 
     bool CharacterClose();
     void CharacterCloseAll();
-    /// The question for all open characters, for the end of the program. Nothing is closed.
+    /// For the end of the program: the question for all that is unsaved. No character is closed.
     bool askToSaveAll();
 
     void PartySaveDialog();

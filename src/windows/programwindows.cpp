@@ -22,13 +22,5 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
     qApp->installEventFilter(&lateClicks);
     qApp->installEventFilter(&sidewaysWheel);
     qApp->installEventFilter(&typedValues);
-    QObject::connect(&program.commands, &Commands::aboutToRun, &typedValues, &TypedValues::store);
-    QObject::connect(&window, &MainWindow::aboutToEnd, &window, [this](bool &mayGo) {
-        for (const auto &mayEnd : std::as_const(desk.mayEnd))
-            mayGo = mayGo && mayEnd();
-    });
-    QObject::connect(&window, &MainWindow::ends, &window, [this] {
-        for (const auto &end : std::as_const(desk.atEnd))
-            end();
-    });
+    QObject::connect(&program.commands, &Commands::storesTyped, &typedValues, &TypedValues::store);
 }

@@ -77,7 +77,6 @@ bool KIVCharacter::sumTraits()
     const WatchedTotals now(*this);
     if (now == before)
         return false;
-    Q_EMIT totalsChanged();
     const bool strikesOtherwise = now.swing != before.swing || now.thrust != before.thrust;
     for (clsItem *item : strikesOtherwise ? state.CharDependentItems : state.readersOfTotals)
         state.queue(*item);

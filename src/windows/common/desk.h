@@ -2,7 +2,6 @@
 
 #include "program.h"
 
-#include <QList>
 #include <QString>
 #include <QWidget>
 
@@ -26,8 +25,4 @@ struct Desk
     ChildWindows &windows;
     QWidget &frame; ///< the main window, parent of all dialogs
     Samples &samples;
-    /// Asked when the user ends the program: whoever holds something unsaved asks about it, and may refuse.
-    QList<std::function<bool()>> mayEnd{};
-    /// Done when nobody refused.
-    QList<std::function<void()>> atEnd{};
 };

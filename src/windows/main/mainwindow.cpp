@@ -370,7 +370,7 @@ void MainWindow::buildToolbar()
     connect(m_characterTabs, &QTabBar::currentChanged, this, [this](int position) {
         if (position >= m_program.characters.count())
             return;
-        Q_EMIT m_program.commands.aboutToRun(); // what was typed belongs to the former one
+        m_program.commands.storeTyped(); // what was typed belongs to the former one
         m_program.characters.setCurrentPosition(position);
     });
     connect(m_windowTabs, &QTabBar::currentChanged, this, [this](int position) {
@@ -604,7 +604,7 @@ void MainWindow::changeEvent(QEvent *event)
 
 void MainWindow::closeEvent(QCloseEvent *event)
 {
-    Q_EMIT m_program.commands.aboutToRun();
+    m_program.commands.storeTyped();
     m_program.backups.SaveBackupCharacters();
     auto saveOptions = [this, hasTold = false]() mutable {
         if (m_program.saveSettings() || std::exchange(hasTold, true))
@@ -616,15 +616,12 @@ void MainWindow::closeEvent(QCloseEvent *event)
     changeIniFile(folders().settingsFile(), [this](IniFile &settings) { m_windows->write(settings); });
     ownPlace.save(*this);
 
-    bool mayGo = true;
-    Q_EMIT aboutToEnd(mayGo);
-    if (!mayGo || !m_program.documents.askToSaveAll()) {
+    if (!m_program.documents.askToSaveAll()) {
         event->ignore();
         return;
     }
     saveOptions(); // saving characters changed the recent files
     m_program.backups.removeAll();
-    Q_EMIT ends();
     for (QWidget *window : QApplication::topLevelWidgets()) {
         if (window != this && window->isVisible())
             window->close();

@@ -35,12 +35,6 @@ public:
     /// Where the window stood last, and which child windows the user closed.
     void restorePlaces();
 
-Q_SIGNALS:
-    /// The user ends the program. Whoever holds something unsaved asks, and may refuse.
-    void aboutToEnd(bool &mayGo);
-    /// Nobody refused, and the windows are about to go.
-    void ends();
-
 protected:
     void closeEvent(QCloseEvent *event) override;
     void changeEvent(QEvent *event) override;

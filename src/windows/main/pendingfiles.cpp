@@ -39,7 +39,7 @@ void PendingFiles::process()
     if (!m_program || QApplication::activeModalWidget() || QApplication::activePopupWidget() || m_program->commands.isRunning())
         return;
     m_timer.stop();
-    Q_EMIT m_program->commands.aboutToRun(); // what was typed belongs to the present character
+    m_program->commands.storeTyped(); // what was typed belongs to the present character
     LogWrite(u"Preparing %1 pending files."_qs.arg(m_files.size()));
     LogWrite(u"Beginning mass load of pending files."_qs);
     m_program->documents.load(std::exchange(m_files, {}));

@@ -82,7 +82,7 @@ PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
     connect(m_delete, &QToolButton::clicked, this, &PageEditing::DeleteActiveTrait);
     connect(&view, &PageView::pressed, this, [this](const PageView::Place &place) { press(place.page ? place.box.topLeft() : QPointF(-1, -1)); });
     connect(&view, &PageView::moved, this, &PageEditing::follow);
-    connect(&program.commands, &Commands::aboutToRun, this, &PageEditing::store);
+    connect(&program.commands, &Commands::storesTyped, this, &PageEditing::store);
     connect(&program.characters, &OpenCharacters::currentChanged, this, &PageEditing::EditFieldDone);
 }
 

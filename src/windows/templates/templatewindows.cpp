@@ -34,11 +34,11 @@ void installTemplateWindows(Desk &desk)
         (*builder)->raise();
         (*builder)->activateWindow();
     });
-    desk.mayEnd += [builder] { return !*builder || (*builder)->mayDiscard(); };
-    desk.atEnd += [builder] {
-        if (*builder)
-            (*builder)->discard();
-    };
+    desk.program.documents.others += {[builder] { return !*builder || (*builder)->mayDiscard(); },
+                                      [builder] {
+                                          if (*builder)
+                                              (*builder)->discard();
+                                      }};
     desk.program.documents.saveAsTemplate = [&desk](KIVCharacter &character, const QString &dataFile) {
         saveAsTemplate(desk, character, dataFile);
     };
