@@ -41,14 +41,6 @@ const std::array<ResyncPart, resyncPartCount> resyncParts = {{
     {u"Body", true, u"Body", 0, [](KIVCharacter &c) { c.updateBody(); }},
 }};
 
-ResyncChoice usualResyncChoice()
-{
-    ResyncChoice choice;
-    for (size_t i = 0; i < resyncPartCount; ++i)
-        choice[i] = resyncParts[i].isUsual;
-    return choice;
-}
-
 bool canResync(const KIVCharacter &character)
 {
     if (character.library().Items.count() > 0)

@@ -23,7 +23,6 @@ extern const std::array<ResyncPart, resyncPartCount> resyncParts;
 
 /// By position in resyncParts.
 using ResyncChoice = std::bitset<resyncPartCount>;
-ResyncChoice usualResyncChoice();
 
 /// Whether there is a library to take anything from. If not, the user is told.
 bool canResync(const KIVCharacter &character);

@@ -40,11 +40,6 @@ KIVCharacter *characterOf(Object *object)
     return trait && trait->isAlive() ? &trait->character() : nullptr;
 }
 
-Shared<Object> traitObject(KIVCharacter &character, clsItem &item)
-{
-    return Shared<Object>(traitValue(scopeOf(character), &item).toObject());
-}
-
 ModifierHolder &holderArgument(const Arguments &arguments, int position)
 {
     Object *object = arguments.object(position);

@@ -11,14 +11,14 @@ static constexpr int listCount = 10;
 static constexpr std::array<ListLayout, listCount> libraryLayouts = {{
     {u""},
     {u""},
-    {u"%standard|costprog", u"60%|30%", u"Available Advantages|Cost", u"<|<", 1},
-    {u"%standard|costprog", u"60%|30%", u"Available Disadvantages|Cost", u"<|<", 1},
-    {u"%standard|costprog", u"60%|30%", u"Available Quirks|Cost", u"<|<", 1},
-    {u"%standard|costprog", u"60%|30%", u"Available Perks|Cost", u"<|<", 1},
-    {u"%standard", u"100%", u"Available Skills", u"<", 1},
-    {u"%standard", u"100%", u"Available Spells", u"<", 1},
-    {u"%standard|equipcost|equipweight", u"55%|15%|20%", u"Available Equipment|$|Wgt", u"<|<|<", 1},
-    {u"%standard|pointsorcost", u"70%|20%", u"Available Templates|Cost", u"<|<", 1},
+    {u"%standard|costprog", u"60%|30%", u"Available Advantages|Cost", u"<|<"},
+    {u"%standard|costprog", u"60%|30%", u"Available Disadvantages|Cost", u"<|<"},
+    {u"%standard|costprog", u"60%|30%", u"Available Quirks|Cost", u"<|<"},
+    {u"%standard|costprog", u"60%|30%", u"Available Perks|Cost", u"<|<"},
+    {u"%standard", u"100%", u"Available Skills", u"<"},
+    {u"%standard", u"100%", u"Available Spells", u"<"},
+    {u"%standard|equipcost|equipweight", u"55%|15%|20%", u"Available Equipment|$|Wgt", u"<|<|<"},
+    {u"%standard|pointsorcost", u"70%|20%", u"Available Templates|Cost", u"<|<"},
 }};
 
 static constexpr std::array<QStringView, listCount> shortFields = {
@@ -37,14 +37,14 @@ static constexpr std::array<QStringView, listCount> shortFields = {
 static constexpr std::array<ListLayout, listCount> characterLayouts = {{
     {u"points|%standard|score", u"20%|40%|20%", u"Pts|Attribute|Score", u"<|<|<"},
     {u"%standard|symbol|score|points", u"50%|20%|10%|10%", u"Name|Abbreviation|Score|Pts", u"<|<|<|<"},
-    {u"%standard|points", u"70%|20%", u"Character Advantages|Cost", u"<|<", 1},
-    {u"%standard|points", u"70%|20%", u"Character Disadvantages|Cost", u"<|<", 1},
-    {u"%standard|points", u"70%|20%", u"Character Quirks|Cost", u"<|<", 1},
-    {u"%standard|points", u"70%|20%", u"Character Perks|Cost", u"<|<", 1},
-    {u"%standard|points|level", u"60%|15%|15%", u"Character Skills|Pts|Level", u"<|<|<", 1},
-    {u"%standard|points|level", u"60%|15%|15%", u"Character Spells|Pts|Level", u"<|<|<", 1},
-    {u"%standard|count|cost|weight", u"55%|10%|15%|10%", u"Character Equipment|Qty|$|Wgt", u"<|<|<|<", 1},
-    {u"%standard|points", u"80%|15%", u"Character Templates|Pts", u"<|<", 1},
+    {u"%standard|points", u"70%|20%", u"Character Advantages|Cost", u"<|<"},
+    {u"%standard|points", u"70%|20%", u"Character Disadvantages|Cost", u"<|<"},
+    {u"%standard|points", u"70%|20%", u"Character Quirks|Cost", u"<|<"},
+    {u"%standard|points", u"70%|20%", u"Character Perks|Cost", u"<|<"},
+    {u"%standard|points|level", u"60%|15%|15%", u"Character Skills|Pts|Level", u"<|<|<"},
+    {u"%standard|points|level", u"60%|15%|15%", u"Character Spells|Pts|Level", u"<|<|<"},
+    {u"%standard|count|cost|weight", u"55%|10%|15%|10%", u"Character Equipment|Qty|$|Wgt", u"<|<|<|<"},
+    {u"%standard|points", u"80%|15%", u"Character Templates|Pts", u"<|<"},
 }};
 
 // In the edit lists the columns stand below each other, so the blanks belong to the texts.

@@ -13,7 +13,6 @@ struct ListLayout
     QStringView widths = {};
     QStringView headings = {};
     QStringView alignments = {}; ///< "<" left, "^" centred, ">" right
-    int fixedColumns = 0; ///< leading columns that don't scroll
 };
 
 // The lists by number: 1 attributes to 9 templates as in itemtypes.h, and 0 for the scores in the Attributes

@@ -40,7 +40,6 @@ private:
     void showSheet(const QString &sheetKey);
     void showPages();
     void showOptions();
-    void showMode();
     void clearOptions();
 
     void browse();

@@ -1,4 +1,4 @@
-#include "directives/selectionlists.h"
+#include "directives/selectitems.h"
 #include "directives/traitdirectives.h"
 #include "testworld.h"
 
@@ -204,26 +204,6 @@ TEST_F(Selection, OffersTraitsOfTheCharacter)
 {
     add(u"select1(list(#buildselectlist(skills where cat is weapons, template(#newitem(SK:%ListItem%, existing(SK:%ListItem%))))))"_qs);
     EXPECT_EQ(world.prompts.seen, QStringList{u"Dialog 1 of 1|Select from the items below.|Sword"_qs});
-}
-
-TEST_F(Selection, ShowsCandidatesAndPicks)
-{
-    world.config.ShowComponents[Skill] = true;
-    world.prompts.selections = {[&](SelectItems &selection) {
-        const SelectionLists lists(selection);
-        EXPECT_EQ(lists.candidates().first().cells, QStringList({u"Climbing, DX/E"_qs}));
-        EXPECT_EQ(lists.describeCandidates({u"6Climbing"_qs, u"6New"_qs}),
-                  u"{\\b Climbing: }\\par \\par {\\b New: }(page 7) Fresh.");
-        selection.add({u"6Climbing"_qs, u"6New"_qs});
-        const QList<SelectionLists::Pick> picks = lists.picks();
-        ASSERT_EQ(picks.size(), 3);
-        EXPECT_EQ(picks[0].cells, QStringList({u"Climbing, DX/E"_qs, u"1"_qs, u"11"_qs}));
-        EXPECT_EQ(picks[1].depth, 0);
-        EXPECT_EQ(picks[2].depth, 1);
-        EXPECT_TRUE(picks[2].isOwned);
-    }};
-    add(u"select1(list(SK:Climbing, {#newitem(SK:New, DX/E, page(7), description(Fresh.), owns(yes), adds(SK:Stealth))}))"_qs);
-    EXPECT_EQ(traces(character), before);
 }
 
 TEST_F(Selection, MakesNewTraitsOfAnyType)
