@@ -249,6 +249,51 @@ TEST_F(Editors, StepTheModifierThatWasJustAdded)
     editModifiers(program, character(), {collectionKey(sword.IDKey())});
 }
 
+TEST_F(Editors, ShapeATraitByKeysAlone)
+{
+    clsItem &hide = add(Advantage, u"Thick Hide"_qs);
+    inDialogs({[&](QDialog &dialog) {
+        auto *library = dialog.findChild<QTreeWidget *>(u"flxSysItems"_qs);
+        auto *own = dialog.findChild<QTreeWidget *>(u"flxCharItems"_qs);
+        library->setCurrentItem(library->topLevelItem(0)->child(0));
+        QTest::keyClick(library, Qt::Key_Return);
+        ASSERT_TRUE(dialog.isVisible()) << "it adds, and doesn't press OK";
+        QTest::keyClick(library, Qt::Key_Down);
+        QTest::keyClick(library, Qt::Key_Return);
+        EXPECT_EQ(hide.Mods.count(), 2);
+        QTest::keyClick(own, Qt::Key_Delete);
+        EXPECT_EQ(hide.Mods.count(), 1);
+        QTest::keyClick(&dialog, Qt::Key_Return);
+        EXPECT_FALSE(dialog.isVisible());
+    }});
+    editModifiers(program, character(), {collectionKey(hide.IDKey())});
+    EXPECT_EQ(hide.Mods.count(), 1);
+}
+
+TEST_F(Editors, BuildACombinationByKeysAlone)
+{
+    character().CreateNewItem(Skill, u"name(Targeted Attack),nameext(Eye),type(DX/H)"_qs, {}, {});
+    clsItem &both = *character().itemByKey(character().CreateNewItem(Skill, u"name(Two Cuts),type(DX/H),comboattacks(2)"_qs, {}, {}));
+    inDialogs({[&](QDialog &dialog) {
+        auto *available = dialog.findChild<QTreeWidget *>(u"flxAvailableFiles"_qs);
+        auto *included = dialog.findChild<QTreeWidget *>(u"flxIncludedFiles"_qs);
+        available->setCurrentItem(available->topLevelItem(1));
+        QTest::keyClick(available, Qt::Key_Return);
+        QTest::keyClick(available, Qt::Key_Up);
+        QTest::keyClick(available, Qt::Key_Return);
+        ASSERT_TRUE(dialog.isVisible());
+        ASSERT_EQ(included->topLevelItemCount(), 2);
+        const Money before = both.Points;
+        QTest::keyClick(included, Qt::Key_Plus);
+        EXPECT_GT(both.Points, before);
+        included->setCurrentItem(included->topLevelItem(1));
+        press(dialog, "btnShift(0)");
+        press(dialog, "btnOkay");
+    }});
+    edit({&both}, true);
+    EXPECT_EQ(both.NameExt(), u"Neck + Eye");
+}
+
 TEST_F(Editors, StorePricesWithAPointWhateverTheUserTypes)
 {
     clsItem &sword = add(Equipment, u"Longsword"_qs);

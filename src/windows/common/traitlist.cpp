@@ -1,5 +1,6 @@
 #include "traitlist.h"
 
+#include "listkeys.h"
 #include "traitlistmodel.h"
 
 #include <QApplication>
@@ -313,17 +314,6 @@ void TraitList::choose()
     }
     if (!selectedKeys().isEmpty())
         Q_EMIT chosen();
-}
-
-static int stepOfKey(const QKeyEvent &event)
-{
-    switch (event.key()) {
-    case Qt::Key_Plus:
-    case Qt::Key_Equal: return +1;
-    case Qt::Key_Minus:
-    case Qt::Key_Underscore: return -1;
-    default: return 0;
-    }
 }
 
 void TraitList::keyPressEvent(QKeyEvent *event)

@@ -6,6 +6,7 @@
 #include "desk.h"
 #include "editorservices.h"
 #include "kivsystem.h"
+#include "listkeys.h"
 #include "numbers.h"
 #include "pictures.h"
 #include "selectedrows.h"
@@ -49,6 +50,12 @@ QTreeWidget *attackList(const QString &name, const QString &title, int columns)
     list->header()->setStretchLastSection(false);
     list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     return list;
+}
+
+/// After a list was filled anew, so that the next key goes on where the last one was.
+void selectRowNear(QTreeWidget &list, int row)
+{
+    list.setCurrentItem(list.topLevelItem(std::min(row, list.topLevelItemCount() - 1)));
 }
 
 bool isOwnAttack(const clsItem &item)
@@ -180,12 +187,15 @@ void CombinationEditor::layOut()
     layout->addLayout(left, 1);
     layout->addLayout(buttonColumn({want}));
 
+    addListKeys(*m_available);
+    addListKeys(*m_included, {[this] { remove(); }, [this](int by) { step(by); }});
     connect(m_available, &QTreeWidget::itemActivated, this, &CombinationEditor::add);
     connect(m_included, &QTreeWidget::itemActivated, this, &CombinationEditor::remove);
 }
 
 void CombinationEditor::fillAvailable()
 {
+    const int place = m_available->currentIndex().row();
     m_available->clear();
     for (const clsSystemItem *attack : m_character.library().ItemsByType(ItemTypes::Skill)) {
         if (!attack->LCaseName().contains(u"targeted attack"))
@@ -205,6 +215,7 @@ void CombinationEditor::fillAvailable()
         isTrained |= item.ItemType() == ItemTypes::Advantage && item.lowerName() == u"trained by a master";
         isMaster |= item.ItemType() == ItemTypes::Advantage && item.lowerName() == u"weapon master";
     }
+    selectRowNear(*m_available, place);
     for (const auto &[box, isThere] : {std::pair(m_trained, isTrained), std::pair(m_master, isMaster)}) {
         box->setEnabled(isThere);
         if (!isThere)
@@ -222,6 +233,7 @@ void CombinationEditor::refresh()
     }
     const QStringList levels = item.TagItem(u"combolevel").split(u'+');
     const QSignalBlocker silent(m_included);
+    const int place = m_included->currentIndex().row();
     m_included->clear();
     for (int i = 0; i < m_combination.attackKeys.size(); ++i) {
         const clsItem *attack = m_character.Items.item(m_combination.attackKeys[i]);
@@ -231,6 +243,7 @@ void CombinationEditor::refresh()
             row->setToolTip(0, tr("More attacks than the combination holds"));
         }
     }
+    selectRowNear(*m_included, place);
     m_points->setText(regionalText(item.Points.toDouble()));
     m_steps->setEnabled(!m_combination.attackKeys.isEmpty());
     btnOkay->setEnabled(m_combination.attackKeys.size() == m_combination.wantedAttacks);
@@ -282,12 +295,15 @@ void CombinationEditor::shift(Shift direction)
 {
     const QList<int> moved = shiftEntries(m_combination.attackKeys, selectedRows(*m_included), direction);
     refresh();
+    m_included->setCurrentItem(m_included->topLevelItem(moved.value(0, -1)));
     for (const int row : moved)
         m_included->topLevelItem(row)->setSelected(true);
 }
 
 void CombinationEditor::step(int by)
 {
+    if (m_combination.attackKeys.isEmpty())
+        return;
     TraitCalculation calculation(m_character, m_combination.item);
     by > 0 ? calculation.Increment() : calculation.Decrement();
     refresh();

@@ -5,6 +5,7 @@
 #include "desk.h"
 #include "editorservices.h"
 #include "kivsystem.h"
+#include "listkeys.h"
 #include "numbers.h"
 #include "richtext.h"
 #include "richtextview.h"
@@ -125,6 +126,8 @@ void ModifiersWindow::layOut()
         showsDescription = shows;
         m_description->setVisible(shows);
     });
+    addListKeys(*m_library);
+    addListKeys(*m_modifiers, {[this] { remove(); }, [this](int by) { step(by); }});
     connect(m_library, &QTreeWidget::itemActivated, this, &ModifiersWindow::add);
     connect(m_modifiers, &QTreeWidget::itemActivated, this, &ModifiersWindow::editOwn);
     connect(m_library, &QTreeWidget::itemSelectionChanged, this, &ModifiersWindow::describe);

@@ -4,6 +4,7 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "editorservices.h"
+#include "fieldarea.h"
 #include "helpkey.h"
 #include "numbers.h"
 #include "quietfields.h"
@@ -24,7 +25,6 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
-#include <QScrollArea>
 #include <QScrollBar>
 #include <QSignalBlocker>
 
@@ -77,10 +77,8 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     m_information->setMinimumHeight(fontMetrics().lineSpacing() * 8);
     fields->addRow(m_information);
 
-    auto *scroll = new QScrollArea;
-    scroll->setWidgetResizable(true);
+    auto *scroll = new FieldArea;
     scroll->setFrameShape(QFrame::NoFrame);
-    scroll->setFocusPolicy(Qt::NoFocus); // it follows its fields
     scroll->setWidget(content);
 
     auto *full = new QPushButton(tr("Full &Edit Window"));

@@ -1,0 +1,62 @@
+#include "listkeys.h"
+
+#include <QAbstractItemView>
+#include <QItemSelectionModel>
+#include <QKeyEvent>
+
+int stepOfKey(const QKeyEvent &event)
+{
+    switch (event.key()) {
+    case Qt::Key_Plus:
+    case Qt::Key_Equal: return +1;
+    case Qt::Key_Minus:
+    case Qt::Key_Underscore: return -1;
+    default: return 0;
+    }
+}
+
+namespace {
+
+class ListKeyFilter : public QObject
+{
+public:
+    ListKeyFilter(QAbstractItemView &list, ListKeys keys) : QObject(&list), m_list(list), m_keys(std::move(keys)) {}
+
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        return event->type() == QEvent::KeyPress && take(static_cast<const QKeyEvent &>(*event));
+    }
+
+private:
+    bool take(const QKeyEvent &event)
+    {
+        if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier))
+            return false;
+        if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) {
+            const QModelIndex current = m_list.currentIndex();
+            if (!m_list.selectionModel()->hasSelection()) // the frame of a fresh list invites to it
+                m_list.selectionModel()->select(current, QItemSelectionModel::Select | QItemSelectionModel::Rows);
+            if (current.isValid())
+                Q_EMIT m_list.activated(current);
+            return true;
+        }
+        if (event.key() == Qt::Key_Delete && m_keys.remove) {
+            m_keys.remove();
+            return true;
+        }
+        const int by = m_keys.step ? stepOfKey(event) : 0;
+        if (by != 0)
+            m_keys.step(by);
+        return by != 0;
+    }
+
+    QAbstractItemView &m_list;
+    ListKeys m_keys;
+};
+
+} // namespace
+
+void addListKeys(QAbstractItemView &list, ListKeys keys)
+{
+    list.installEventFilter(new ListKeyFilter(list, std::move(keys)));
+}

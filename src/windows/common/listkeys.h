@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+
+class QAbstractItemView;
+class QKeyEvent;
+
+/// +1 for the plus key, -1 for the minus key, on any keyboard; else 0.
+int stepOfKey(const QKeyEvent &event);
+
+struct ListKeys
+{
+    std::function<void()> remove{}; ///< for Delete
+    std::function<void(int by)> step{}; ///< for plus and minus
+};
+
+/// Gives a plain list in a dialog the keys of trait lists. Enter activates the current row and doesn't press OK as well.
+void addListKeys(QAbstractItemView &list, ListKeys keys = {});
