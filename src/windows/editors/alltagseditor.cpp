@@ -3,6 +3,7 @@
 #include "character.h"
 #include "editorservices.h"
 #include "kivsystem.h"
+#include "numbers.h"
 #include "tagtext.h"
 #include "traittyping.h"
 
@@ -113,7 +114,8 @@ void AllTagsEditor::showValue()
     if (tag == m_shownTag && m_value->document()->isModified())
         return; // refused: the user goes on with it
     m_shownTag = tag;
-    m_value->setPlainText(m_item.rawTagItem(m_shownTag));
+    const QString value = m_item.rawTagItem(m_shownTag);
+    m_value->setPlainText(takesNumber(m_item, m_shownTag) ? regionalText(value) : value); // as it is typed
     m_value->document()->setModified(false);
     m_value->setEnabled(!m_shownTag.isEmpty());
 }

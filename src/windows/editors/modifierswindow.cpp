@@ -93,7 +93,7 @@ void ModifiersWindow::layOut()
     auto *below = new QHBoxLayout;
     below->addWidget(m_steps);
     below->addWidget(m_own);
-    below->addWidget(m_cost, 1);
+    below->addStretch();
     auto *available = new QVBoxLayout;
     available->addWidget(m_library, 1);
     available->addWidget(m_showsAll);
@@ -101,6 +101,7 @@ void ModifiersWindow::layOut()
     auto *chosen = new QVBoxLayout;
     chosen->addWidget(m_modifiers, 1);
     chosen->addLayout(below);
+    chosen->addWidget(m_cost);
     auto *lists = new QHBoxLayout;
     lists->addLayout(available, 1);
     lists->addLayout(between);
