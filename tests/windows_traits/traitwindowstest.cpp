@@ -145,6 +145,20 @@ TEST_F(TraitWindows, LetTabFollowTheEye)
                 ElementsAre(u"txtFind", u"cmbType", u"chkDescriptions", u"lstResults", u"btnFind", u"btnAdd", u"btnCancel"));
 }
 
+TEST_F(TraitWindows, AddWhatWasTickedAmongTheFoundByEnter)
+{
+    const std::unique_ptr<QWidget> window = samples[u"Find Traits"_qs]();
+    window->show();
+    QTest::keyClicks(window->findChild<QWidget *>(u"txtFind"_qs), u"Ally"_qs);
+    QTest::keyClick(window.get(), Qt::Key_Return);
+    auto *found = window->findChild<QAbstractItemView *>(u"lstResults"_qs);
+    found->setFocus();
+    QTest::keyClick(found, Qt::Key_Down);
+    QTest::keyClick(found, Qt::Key_Space);
+    QTest::keyClick(found, Qt::Key_Return);
+    EXPECT_EQ(character().Items.count(), 1);
+}
+
 TEST_F(TraitWindows, AskBeforeAnAttributeGoes)
 {
     character().CreateNewItem(Attribute, u"name(ST),basevalue(10),mainwin(1)"_qs, {}, {});

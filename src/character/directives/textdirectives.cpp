@@ -54,7 +54,7 @@ void TextDirectives::runSelectLists(QString &text)
 static bool isForLater(const QString &candidate)
 {
     static constexpr QStringView words[] = {u"#buildit",   u"#buildcombo", u"#codes",          u"#edit",
-                                            u"#donotown", u"#noneeds",    u"#buildselectlist"};
+                                            u"#donotown", u"#noneeds",    u"#buildselectlist", u"#newmod"};
     return candidate.startsWith(u"#)") || std::ranges::any_of(words, [&](QStringView word) { return candidate.contains(word); });
 }
 

@@ -36,7 +36,9 @@ private:
             const QModelIndex current = m_list.currentIndex();
             if (!m_list.selectionModel()->hasSelection()) // the frame of a fresh list invites to it
                 m_list.selectionModel()->select(current, QItemSelectionModel::Select | QItemSelectionModel::Rows);
-            if (current.isValid())
+            if (m_keys.choose)
+                m_keys.choose();
+            else if (current.isValid())
                 Q_EMIT m_list.activated(current);
             return true;
         }

@@ -12,7 +12,8 @@ struct ListKeys
 {
     std::function<void()> remove{}; ///< for Delete
     std::function<void(int by)> step{}; ///< for plus and minus
+    std::function<void()> choose{}; ///< for Enter, which else activates the current row
 };
 
-/// Gives a plain list in a dialog the keys of trait lists. Enter activates the current row and doesn't press OK as well.
+/// Gives a plain list in a dialog the keys of trait lists. Enter ends here and doesn't press the default button as well.
 void addListKeys(QAbstractItemView &list, ListKeys keys = {});

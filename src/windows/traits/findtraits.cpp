@@ -3,6 +3,7 @@
 #include "checklist.h"
 #include "describing.h"
 #include "dialogprompts.h"
+#include "listkeys.h"
 #include "quietfields.h"
 #include "taborder.h"
 #include "traitediting.h"
@@ -25,6 +26,7 @@ FindTraits::FindTraits(Desk &desk, QWidget *parent)
     setWindowTitle(u"Find Traits"_qs);
     layOut();
     connect(m_add, &QPushButton::clicked, this, &FindTraits::add);
+    addListKeys(*m_results, {.choose = [this] { add(); }}); // another search would drop the ticks
     connect(m_results, &CheckList::highlightChanged, this, &FindTraits::describeSelected);
     connect(m_results, &CheckList::checkChanged, this, &FindTraits::showButtons);
     connect(&desk.program.characters, &OpenCharacters::currentChanged, this, &FindTraits::showButtons);

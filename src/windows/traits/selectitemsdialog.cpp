@@ -1,5 +1,6 @@
 #include "selectitemsdialog.h"
 
+#include "answerdialog.h"
 #include "candidaterows.h"
 #include "categorybox.h"
 #include "describing.h"
@@ -214,7 +215,7 @@ void SelectItemsDialog::showLimits()
         labels.want->setText(status.want);
         QPalette colours = palette();
         if (!status.isMet)
-            colours.setColor(QPalette::WindowText, Qt::red);
+            colours.setColor(QPalette::WindowText, wrongColour(colours));
         labels.have->setPalette(colours);
         labels.want->setPalette(colours);
     };
