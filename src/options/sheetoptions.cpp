@@ -27,8 +27,7 @@ void clsCharacterSheetOptions::AddOption(const QString &name, const Value &type,
         try {
             step();
         } catch (const ScriptError &error) {
-            const QString text = error.description.isEmpty() ? errorText(error.number) : error.description;
-            m_prompts.report(Prompts::Severity::Error, u"Error %1: %2"_qs.arg(error.number).arg(text));
+            m_prompts.report(Prompts::Severity::Error, u"Error %1: %2"_qs.arg(error.number).arg(error.shownDescription()));
         }
     };
     attempt([&] {

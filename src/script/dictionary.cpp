@@ -157,7 +157,7 @@ private:
     {
         const int position = find(key);
         if (position < 0)
-            throw ScriptError(32811);
+            throw ScriptError(ScriptError::ElementNotFound);
         return position;
     }
 

@@ -367,10 +367,8 @@ void Interpreter::askToGoOn()
 void Interpreter::record(const ScriptError &failure)
 {
     error.number = failure.number;
-    error.description = failure.description.isEmpty() ? errorText(failure.number) : failure.description;
-    error.source = !failure.source.isEmpty() ? failure.source
-        : failure.number > 1000 && failure.number < 1100 ? u"Microsoft VBScript compilation error"_s
-                                                         : u"Microsoft VBScript runtime error"_s;
+    error.description = failure.shownDescription();
+    error.source = failure.shownSource();
     error.helpFile = failure.helpFile;
     error.helpContext = failure.helpContext;
 }

@@ -168,7 +168,7 @@ private:
         QString text;
         for (++m_position;; ++m_position) {
             if (m_position >= m_source.size() || at(0) == u'\n' || at(0) == u'\r')
-                fail(1033);
+                fail(ScriptError::UnterminatedText);
             if (at(0) == u'"') {
                 if (at(1) != u'"')
                     break;
@@ -206,7 +206,7 @@ private:
         }
         const auto number = numberFromText(QStringView(m_source).sliced(m_position, end - m_position));
         if (!number || !std::isfinite(*number))
-            fail(1031);
+            fail(ScriptError::InvalidNumber);
         m_position = end;
         const bool fits = isWhole && *number <= 2147483647.0;
         add(Token::Literal).literal = fits ? Value(int(*number)) : Value(*number);
@@ -225,7 +225,7 @@ private:
                 break;
             number = (number << shift) | digit;
             if (number > 0xFFFFFFFFu)
-                fail(1031);
+                fail(ScriptError::InvalidNumber);
         }
         qsizetype wordEnd = end;
         while (wordEnd < m_source.size() && continuesName(m_source[wordEnd]))
@@ -243,10 +243,10 @@ private:
     {
         const qsizetype end = m_source.indexOf(u'#', m_position + 1);
         if (end < 0)
-            fail(1032);
+            fail(ScriptError::InvalidCharacter);
         const auto date = dateFromText(QStringView(m_source).sliced(m_position + 1, end - m_position - 1));
         if (!date)
-            fail(1002);
+            fail(ScriptError::SyntaxError);
         add(Token::Literal).literal = Value::fromDate(*date);
         m_position = end + 1;
     }
@@ -257,7 +257,7 @@ private:
         while (end < m_source.size() && m_source[end] != u']' && m_source[end] != u'\n' && m_source[end] != u'\r')
             ++end;
         if (end >= m_source.size() || m_source[end] != u']')
-            fail(1007);
+            fail(ScriptError::ExpectedClosingBracket);
         const QStringView name = QStringView(m_source).sliced(m_position + 1, end - m_position - 1);
         add(Token::Name).name = m_names.find(name);
         m_position = end + 1;
@@ -269,7 +269,7 @@ private:
             ++m_position;
         const QStringView text = QStringView(m_source).sliced(m_start, m_position - m_start);
         if (text.size() > 255)
-            fail(1030);
+            fail(ScriptError::IdentifierTooLong);
         const bool isMember = !m_tokens.empty() && m_tokens.back() == u'.';
         if (!isMember && text.compare(u"rem", Qt::CaseInsensitive) == 0)
             return skipLine();
@@ -290,7 +290,7 @@ private:
         else if ((first == u'>' && second == u'=') || (first == u'=' && second == u'>'))
             sign = signGreaterEqual;
         else if (!QStringView(u"+-*/\\^&=<>(),.").contains(first))
-            fail(1032);
+            fail(ScriptError::InvalidCharacter);
         add(Token::Sign).sign = sign;
         m_position += sign == first ? 1 : 2;
     }

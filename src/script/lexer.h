@@ -32,6 +32,7 @@ struct Token
 
     bool operator==(Keyword word) const { return keyword == word && word != Keyword::None; }
     bool operator==(char16_t character) const { return kind == Sign && sign == character; }
+    bool operator==(Kind wanted) const { return kind == wanted; }
     bool isSeparator() const { return kind <= Colon; }
     /// Could name a variable.
     bool isName() const { return kind == Name && (keyword == Keyword::None || keyword >= Keyword::Default); }

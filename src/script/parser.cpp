@@ -54,6 +54,26 @@ const BinaryLevel *binaryLevel(const Token &token)
     return nullptr;
 }
 
+/// The error that says what should have stood there.
+int errorWithout(Keyword word)
+{
+    constexpr std::pair<Keyword, int> errors[] = {
+        {Keyword::Case, ScriptError::ExpectedCase}, {Keyword::Class, ScriptError::ExpectedClass},
+        {Keyword::Function, ScriptError::ExpectedFunction}, {Keyword::If, ScriptError::ExpectedIf},
+        {Keyword::In, ScriptError::ExpectedIn}, {Keyword::Loop, ScriptError::ExpectedLoop},
+        {Keyword::Next, ScriptError::ExpectedNext}, {Keyword::Property, ScriptError::ExpectedProperty},
+        {Keyword::Select, ScriptError::ExpectedSelect}, {Keyword::Sub, ScriptError::ExpectedSub},
+        {Keyword::Then, ScriptError::ExpectedThen}, {Keyword::To, ScriptError::ExpectedTo},
+        {Keyword::Wend, ScriptError::ExpectedWend}, {Keyword::With, ScriptError::ExpectedWith},
+    };
+    const auto found = std::ranges::find(errors, word, &std::pair<Keyword, int>::first);
+    return found == std::end(errors) ? ScriptError::SyntaxError : found->second;
+}
+int errorWithout(char16_t sign)
+{
+    return sign == u'=' ? ScriptError::ExpectedEqualSign : ScriptError::ExpectedClosingParenthesis;
+}
+
 class Parser
 {
 public:
@@ -65,13 +85,13 @@ public:
         m_procedure = m_module.statements.get();
         skipSeparators();
         if (take(Keyword::Option)) {
-            expect(Keyword::Explicit, 1002);
+            expect(Keyword::Explicit);
             m_module.isExplicit = true;
             expectEnd();
         }
         m_procedure->block = block();
-        if (peek().kind != Token::End)
-            failAtBlockEnd(1024);
+        if (peek() != Token::End)
+            failAtBlockEnd(ScriptError::ExpectedStatement);
         return std::move(m_module);
     }
 
@@ -83,8 +103,8 @@ public:
         Statement statement = start(Statement::Call);
         statement.expressions.push_back(expression());
         skipSeparators();
-        if (peek().kind != Token::End)
-            fail(1025);
+        if (peek() != Token::End)
+            fail(ScriptError::ExpectedEndOfStatement);
         m_procedure->block.push_back(std::move(statement));
         return std::move(m_module);
     }
@@ -95,7 +115,7 @@ private:
         Guard(Parser &parser) : parser(parser)
         {
             if (++parser.m_depth > deepest)
-                parser.fail(1001);
+                parser.fail(ScriptError::CompilerOutOfMemory);
         }
         ~Guard() { --parser.m_depth; }
         Parser &parser;
@@ -120,6 +140,7 @@ private:
 
     const Token &advance() { return m_tokens[m_next < m_tokens.size() - 1 ? m_next++ : m_next]; }
 
+    /// \a wanted is a keyword, a sign or a kind of token.
     template<class Wanted>
     bool take(Wanted wanted)
     {
@@ -130,22 +151,22 @@ private:
     }
 
     template<class Wanted>
-    void expect(Wanted wanted, int errorNumber)
+    void expect(Wanted wanted)
     {
         if (!take(wanted))
-            fail(errorNumber);
+            fail(errorWithout(wanted));
     }
 
     int expectName()
     {
         if (!peek().isName())
-            fail(1010);
+            fail(ScriptError::ExpectedIdentifier);
         return advance().name;
     }
 
     void skipSeparators()
     {
-        while (peek().kind == Token::LineEnd || peek().kind == Token::Colon)
+        while (peek() == Token::LineEnd || peek() == Token::Colon)
             advance();
     }
 
@@ -159,7 +180,7 @@ private:
     void expectEnd()
     {
         if (!atStatementEnd())
-            fail(1025);
+            fail(ScriptError::ExpectedEndOfStatement);
     }
 
     // Expressions
@@ -177,7 +198,7 @@ private:
         if (child) {
             parent.depth = std::max(parent.depth, child->depth + 1);
             if (parent.depth > deepest)
-                fail(1001);
+                fail(ScriptError::CompilerOutOfMemory);
         }
         parent.children.push_back(std::move(child));
     }
@@ -260,14 +281,14 @@ private:
             advance();
             ExpressionPointer group = node(Expression::Grouped, position);
             adopt(*group, expression());
-            expect(u')', 1006);
+            expect(u')');
             return group;
         }
         if (token == u'.') {
             ExpressionPointer member = node(Expression::Member, position);
             advance();
-            if (peek().kind != Token::Name)
-                fail(1010);
+            if (peek() != Token::Name)
+                fail(ScriptError::ExpectedIdentifier);
             member->name = advance().name;
             adopt(*member, nullptr);
             return member;
@@ -291,7 +312,7 @@ private:
             return literal(Value::nothing());
         case Keyword::Me:
             if (!m_class)
-                fail(1037);
+                fail(ScriptError::InvalidMe);
             advance();
             return node(Expression::Me, position);
         case Keyword::New: {
@@ -301,7 +322,7 @@ private:
             return fresh;
         }
         default:
-            fail(1002);
+            fail(ScriptError::SyntaxError);
         }
     }
 
@@ -315,8 +336,8 @@ private:
                 if (m_isCallStatement)
                     m_lastMember = m_next;
                 advance();
-                if (peek().kind != Token::Name)
-                    fail(1010);
+                if (peek() != Token::Name)
+                    fail(ScriptError::ExpectedIdentifier);
                 ExpressionPointer member = node(Expression::Member, expression->position);
                 member->name = advance().name;
                 adopt(*member, std::move(expression));
@@ -351,7 +372,7 @@ private:
             } while (take(u','));
         }
         if (isInParentheses)
-            expect(u')', 1006);
+            expect(u')');
         m_isCallStatement = isStatement;
     }
 
@@ -377,7 +398,7 @@ private:
         case Keyword::Wend:
             return true;
         default:
-            return peek().kind == Token::End;
+            return peek() == Token::End;
         }
     }
 
@@ -395,14 +416,15 @@ private:
     /// A loop's last line where no loop is open, mostly for want of an End If above it.
     [[noreturn]] void failAtBlockEnd(int errorNumber) const
     {
-        fail(peek() == Keyword::Loop ? 1038 : peek() == Keyword::Next ? 1055 : errorNumber);
+        fail(peek() == Keyword::Loop ? ScriptError::LoopWithoutDo
+             : peek() == Keyword::Next ? ScriptError::UnexpectedNext : errorNumber);
     }
 
-    void endBlock(Keyword word, int errorNumber)
+    void endBlock(Keyword word)
     {
         if (!take(Keyword::End))
-            failAtBlockEnd(1014);
-        expect(word, errorNumber);
+            failAtBlockEnd(ScriptError::ExpectedEnd);
+        expect(word);
     }
 
     void statement(Block &block)
@@ -450,7 +472,7 @@ private:
             advance();
             statement.kind = Statement::Call;
             if (!peek().isName() && peek() != u'.' && peek() != Keyword::Me && peek() != Keyword::New && peek() != u'(')
-                fail(1010);
+                fail(ScriptError::ExpectedIdentifier);
             statement.expressions.push_back(postfix(operand()));
             return statement;
         case Keyword::If:
@@ -469,7 +491,7 @@ private:
             statement.expressions.push_back(expression());
             expectEnd();
             body(statement);
-            endBlock(Keyword::With, 1029);
+            endBlock(Keyword::With);
             return statement;
         case Keyword::Erase:
             advance();
@@ -485,7 +507,7 @@ private:
             return statement;
         case Keyword::Property:
             if (atProperty())
-                fail(1048);
+                fail(ScriptError::MustBeInClass);
             break;
         case Keyword::None:
         case Keyword::Default:
@@ -496,10 +518,10 @@ private:
         case Keyword::New:
             break;
         default:
-            fail(1024);
+            fail(ScriptError::ExpectedStatement);
         }
         if (!peek().isName() && peek() != Keyword::Me && peek() != u'.')
-            fail(1024);
+            fail(ScriptError::ExpectedStatement);
         return callOrAssignment();
     }
 
@@ -541,8 +563,8 @@ private:
             // The last group belongs to the first argument, or that begins with the group behind a blank: `f (g)(1), 2`.
             m_next = begin;
             target = statementTarget(m_lastSpacedGroup ? m_lastSpacedGroup : m_lastGroup);
-        } else if (binaryLevel(peek()) && !(peek() == u'-') && !(peek() == u'+')) {
-            fail(1025);
+        } else if (binaryLevel(peek()) && peek() != u'-' && peek() != u'+') {
+            fail(ScriptError::ExpectedEndOfStatement);
         }
         ExpressionPointer call = node(Expression::Call, target->position);
         adopt(*call, std::move(target));
@@ -555,7 +577,7 @@ private:
     void copyOnlyArgument(Expression &call)
     {
         if (call.children.size() > 2)
-            failAt(1044, call.position);
+            failAt(ScriptError::ParenthesesInSubCall, call.position);
         if (call.children.size() == 2 && call.children[1]) {
             ExpressionPointer group = node(Expression::Grouped, call.children[1]->position);
             adopt(*group, std::move(call.children[1]));
@@ -568,9 +590,9 @@ private:
         Statement statement = start(kind);
         advance();
         if (!peek().isName() && peek() != Keyword::Me && peek() != u'.')
-            fail(1010);
+            fail(ScriptError::ExpectedIdentifier);
         statement.expressions.push_back(postfix(operand()));
-        expect(u'=', 1011);
+        expect(u'=');
         statement.expressions.push_back(expression());
         return statement;
     }
@@ -590,7 +612,7 @@ private:
         branch.position = positionOf(peek());
         advance();
         branch.conditions.push_back(expression());
-        expect(Keyword::Then, 1017);
+        expect(Keyword::Then);
         return branch;
     }
 
@@ -599,7 +621,7 @@ private:
         Statement statement = start(Statement::If);
         Branch first = condition();
         while (take(Token::Colon)) { }
-        if (peek().kind != Token::LineEnd)
+        if (peek() != Token::LineEnd)
             return shortIf(std::move(statement), std::move(first));
         first.block = block();
         statement.branches.push_back(std::move(first));
@@ -614,7 +636,7 @@ private:
             branch.block = block();
             statement.branches.push_back(std::move(branch));
         }
-        endBlock(Keyword::If, 1012);
+        endBlock(Keyword::If);
         return statement;
     }
 
@@ -646,27 +668,20 @@ private:
     {
         while (true) {
             while (take(Token::Colon)) { }
-            if (peek().kind == Token::LineEnd || atBlockEnd())
+            if (peek() == Token::LineEnd || atBlockEnd())
                 return;
             statement(block);
             expectEnd();
-            if (peek().kind != Token::Colon)
+            if (peek() != Token::Colon)
                 return;
         }
-    }
-    bool take(Token::Kind kind)
-    {
-        if (peek().kind != kind)
-            return false;
-        advance();
-        return true;
     }
 
     Statement selectStatement()
     {
         Statement statement = start(Statement::Select);
         advance();
-        expect(Keyword::Case, 1021);
+        expect(Keyword::Case);
         statement.expressions.push_back(expression());
         skipSeparators();
         bool hasElse = false;
@@ -674,7 +689,7 @@ private:
             Branch branch;
             branch.position = positionOf(advance());
             if (hasElse)
-                fail(1002);
+                fail(ScriptError::SyntaxError);
             if (take(Keyword::Else)) {
                 hasElse = true;
             } else {
@@ -685,7 +700,7 @@ private:
             branch.block = block();
             statement.branches.push_back(std::move(branch));
         }
-        endBlock(Keyword::Select, 1022);
+        endBlock(Keyword::Select);
         return statement;
     }
 
@@ -696,19 +711,19 @@ private:
         if (take(Keyword::Each)) {
             statement.kind = Statement::ForEach;
             statement.expressions.push_back(loopVariable());
-            expect(Keyword::In, 1046);
+            expect(Keyword::In);
             statement.expressions.push_back(expression());
         } else {
             statement.expressions.push_back(loopVariable());
-            expect(u'=', 1011);
+            expect(u'=');
             statement.expressions.push_back(expression());
-            expect(Keyword::To, 1013);
+            expect(Keyword::To);
             statement.expressions.push_back(expression());
             statement.expressions.push_back(take(Keyword::Step) ? expression() : nullptr);
         }
         expectEnd();
         loopBody(statement, m_forDepth);
-        expect(Keyword::Next, 1020);
+        expect(Keyword::Next);
         return statement;
     }
 
@@ -719,7 +734,7 @@ private:
         variable->name = expectName();
         use(variable->name);
         if (peek() == u'.' || peek() == u'(')
-            fail(1040);
+            fail(ScriptError::InvalidLoopVariable);
         return variable;
     }
 
@@ -746,13 +761,13 @@ private:
         advance();
         const bool hasHead = loopCondition(statement);
         if (!atStatementEnd())
-            fail(hasHead ? 1025 : 1028);
+            fail(hasHead ? ScriptError::ExpectedEndOfStatement : ScriptError::ExpectedLoopCondition);
         loopBody(statement, m_doDepth);
-        expect(Keyword::Loop, 1019);
+        expect(Keyword::Loop);
         if (!hasHead)
             statement.isAtFoot = loopCondition(statement);
         if (!hasHead && !statement.isAtFoot && !atStatementEnd())
-            fail(1028);
+            fail(ScriptError::ExpectedLoopCondition);
         if (statement.expressions.empty())
             statement.expressions.push_back(nullptr);
         return statement;
@@ -765,7 +780,7 @@ private:
         loopCondition(statement);
         expectEnd();
         body(statement);
-        expect(Keyword::Wend, 1018);
+        expect(Keyword::Wend);
         return statement;
     }
 
@@ -797,7 +812,7 @@ private:
             break;
         }
         if (!isValid)
-            fail(1039);
+            fail(ScriptError::InvalidExit);
         advance();
         return statement;
     }
@@ -806,14 +821,14 @@ private:
     {
         Statement statement = start(Statement::ResumeNext);
         advance();
-        expect(Keyword::Error, 1002);
+        expect(Keyword::Error);
         if (take(Keyword::Resume)) {
-            expect(Keyword::Next, 1020);
+            expect(Keyword::Next);
             return statement;
         }
-        expect(Keyword::GoTo, 1002);
-        if (peek().kind != Token::Literal || peek().literal.type() != Value::Integer || peek().literal.rawLong() != 0)
-            fail(1002);
+        expect(Keyword::GoTo);
+        if (peek() != Token::Literal || peek().literal.type() != Value::Integer || peek().literal.rawLong() != 0)
+            fail(ScriptError::SyntaxError);
         advance();
         statement.kind = Statement::ResumeOff;
         return statement;
@@ -829,7 +844,7 @@ private:
         };
         if (isTaken(procedure.parameters, &Parameter::name) || isTaken(procedure.variables, std::identity())
             || isTaken(procedure.constants, &std::pair<int, Value>::first)) {
-            failAt(1041, position);
+            failAt(ScriptError::NameRedefined, position);
         }
         if (procedure.kind == Procedure::Module)
             declareGlobally(name, position, false);
@@ -840,7 +855,7 @@ private:
     {
         const auto [known, isNew] = m_globals.emplace(name, isProcedure);
         if (!isNew && !(known->second && isProcedure))
-            failAt(1041, position);
+            failAt(ScriptError::NameRedefined, position);
     }
 
     void dim(Block &block)
@@ -872,14 +887,14 @@ private:
             return extents;
         do {
             const Value &bound = peek().literal;
-            if (peek().kind != Token::Literal || !bound.isNumber() || bound.type() > Value::Long)
-                fail(1026);
+            if (peek() != Token::Literal || !bound.isNumber() || bound.type() > Value::Long)
+                fail(ScriptError::ExpectedIntegerConstant);
             if (bound.rawLong() >= 1 << 30)
                 fail(ScriptError::OutOfMemory);
             extents.push_back(bound.rawLong() + 1);
             advance();
         } while (take(u','));
-        expect(u')', 1006);
+        expect(u')');
         return extents;
     }
 
@@ -889,7 +904,7 @@ private:
             const Position position = positionOf(peek());
             const int name = expectName();
             declare(name, position);
-            expect(u'=', 1011);
+            expect(u'=');
             m_procedure->constants.emplace_back(name, constant());
             use(name);
         } while (take(u','));
@@ -902,12 +917,12 @@ private:
         const bool isLiteral = token.kind == Token::Literal || token == Keyword::True || token == Keyword::False
             || token == Keyword::Empty || token == Keyword::Null || token == Keyword::Nothing;
         if (!isLiteral)
-            fail(1045);
+            fail(ScriptError::ExpectedLiteral);
         ExpressionPointer value = signedOperand();
         if (value->isUnary(Operator::Plus))
             value = std::move(value->children[0]);
         if (value->kind != Expression::Literal)
-            fail(1045);
+            fail(ScriptError::ExpectedLiteral);
         return value->literal;
     }
 
@@ -920,9 +935,9 @@ private:
         if (take(Keyword::Const))
             return constants();
         if (peek() == Keyword::Default || atProperty())
-            fail(1048);
+            fail(ScriptError::MustBeInClass);
         if (m_procedure->kind != Procedure::Module)
-            fail(1002);
+            fail(ScriptError::SyntaxError);
         dim(block);
     }
 
@@ -935,13 +950,13 @@ private:
             statement.preserves = preserves;
             ExpressionPointer target = postfix(operand());
             if (target->kind != Expression::Call || target->children.size() < 2)
-                fail(1005);
+                fail(ScriptError::ExpectedOpeningParenthesis);
             if (target->children[0]->kind != Expression::Name)
-                fail(1010);
+                fail(ScriptError::ExpectedIdentifier);
             m_procedure->reDimmed.push_back(target->children[0]->name);
             for (ExpressionPointer &part : target->children) {
                 if (!part)
-                    fail(1002);
+                    fail(ScriptError::SyntaxError);
                 statement.expressions.push_back(std::move(part));
             }
             block.push_back(std::move(statement));
@@ -951,22 +966,20 @@ private:
     void procedure(bool isPrivate, bool isDefault)
     {
         if (m_procedure != m_module.statements.get())
-            fail(1002);
+            fail(ScriptError::SyntaxError);
         auto procedure = std::make_unique<Procedure>();
         procedure->isPrivate = isPrivate;
         procedure->isDefault = isDefault;
         procedure->position = positionOf(peek());
         const Keyword word = advance().keyword;
         procedure->kind = word == Keyword::Sub ? Procedure::Sub : Procedure::Function;
-        int endError = word == Keyword::Sub ? 1016 : 1015;
         if (word == Keyword::Property) {
             const Keyword access = peek().keyword;
             if (access != Keyword::Get && access != Keyword::Let && access != Keyword::Set)
-                fail(1049);
+                fail(ScriptError::ExpectedPropertyAccess);
             advance();
             procedure->kind = access == Keyword::Get ? Procedure::Get
                 : access == Keyword::Let ? Procedure::Let : Procedure::Set;
-            endError = 1050;
         }
         const Position namePosition = positionOf(peek());
         procedure->name = expectName();
@@ -979,13 +992,13 @@ private:
         use(procedure->name);
         parameters(*procedure);
         // Statements may follow a closing parenthesis directly, but not a name; and results have no types.
-        if (!(m_tokens[m_next - 1] == u')') || (peek().isName() && m_names.lowerCase(peek().name) == u"as"))
+        if (m_tokens[m_next - 1] != u')' || (peek().isName() && m_names.lowerCase(peek().name) == u"as"))
             expectEnd();
         if (procedure->kind >= Procedure::Let && procedure->parameters.empty())
-            fail(1054);
+            fail(ScriptError::PropertyWithoutArgument);
         procedure->block = block();
         procedure->endPosition = positionOf(peek());
-        endBlock(word, endError);
+        endBlock(word);
         m_forDepth = forDepth;
         m_doDepth = doDepth;
         m_used = std::move(outerNames);
@@ -1007,15 +1020,15 @@ private:
             procedure.parameters.push_back({name, !isByVal});
             use(name);
             if (take(u'('))
-                expect(u')', 1006);
+                expect(u')');
         } while (take(u','));
-        expect(u')', 1006);
+        expect(u')');
     }
 
     void classDeclaration()
     {
         if (m_procedure != m_module.statements.get() || m_class)
-            fail(1002);
+            fail(ScriptError::SyntaxError);
         auto declared = std::make_unique<ClassSyntax>();
         declared->position = positionOf(peek());
         advance();
@@ -1029,7 +1042,7 @@ private:
             expectEnd();
         }
         m_class = nullptr;
-        endBlock(Keyword::Class, 1047);
+        endBlock(Keyword::Class);
         checkClass(*declared);
         m_module.classes.push_back(std::move(declared));
     }
@@ -1038,23 +1051,25 @@ private:
     {
         const bool isPublic = take(Keyword::Public);
         const bool isPrivate = !isPublic && take(Keyword::Private);
-        bool isDefault = false;
-        if (peek() == Keyword::Default && !peek(1).isSeparator() && !(peek(1) == u',') && !(peek(1) == u'(')) {
+        const auto isWord = [&](Keyword word) { // and not a field of that name
+            return peek() == word && !peek(1).isSeparator() && peek(1) != u',' && peek(1) != u'(';
+        };
+        const bool isDefault = isWord(Keyword::Default);
+        if (isDefault) {
             if (!isPublic)
-                fail(1057);
-            isDefault = true;
+                fail(ScriptError::DefaultNotPublic);
             advance();
         }
-        const bool isProperty = peek() == Keyword::Property && !peek(1).isSeparator() && !(peek(1) == u',') && !(peek(1) == u'(');
+        const bool isProperty = isWord(Keyword::Property);
         if (peek() == Keyword::Sub || peek() == Keyword::Function || isProperty) {
-            if (isDefault && isProperty && !(peek(1) == Keyword::Get))
-                fail(1058);
+            if (isDefault && isProperty && peek(1) != Keyword::Get)
+                fail(ScriptError::DefaultNotGet);
             return procedure(isPrivate, isDefault);
         }
         if (isDefault)
-            fail(1056);
+            fail(ScriptError::MisplacedDefault);
         if (!isPublic && !isPrivate && !take(Keyword::Dim))
-            fail(peek().kind == Token::End ? 1014 : 1002);
+            fail(peek() == Token::End ? ScriptError::ExpectedEnd : ScriptError::SyntaxError);
         do {
             const Position position = positionOf(peek());
             Field field{expectName(), isPrivate, false, {}, position};
@@ -1072,16 +1087,16 @@ private:
         bool hasDefault = false;
         for (const Field &field : declared.fields) {
             if (!fields.emplace(field.name, field.position).second)
-                failAt(1041, field.position);
+                failAt(ScriptError::NameRedefined, field.position);
         }
         for (const auto &procedure : declared.procedures) {
             const QString &name = m_names.lowerCase(procedure->name);
             if (const auto field = fields.find(procedure->name); field != fields.end())
-                failAt(1041, field->second.line > procedure->position.line ? field->second : procedure->position);
+                failAt(ScriptError::NameRedefined, field->second.line > procedure->position.line ? field->second : procedure->position);
             if (procedure->isDefault && std::exchange(hasDefault, true))
-                failAt(1052, procedure->position);
+                failAt(ScriptError::SeveralDefaults, procedure->position);
             if ((name == u"class_initialize" || name == u"class_terminate") && !procedure->parameters.empty())
-                failAt(1053, procedure->position);
+                failAt(ScriptError::ClassEventWithArguments, procedure->position);
             for (const auto &other : declared.procedures) {
                 if (other == procedure)
                     break;
@@ -1089,12 +1104,12 @@ private:
                     continue;
                 const bool areProperties = other->kind >= Procedure::Get && procedure->kind >= Procedure::Get;
                 if (!areProperties || other->kind == procedure->kind)
-                    failAt(1041, procedure->position);
+                    failAt(ScriptError::NameRedefined, procedure->position);
                 const auto arguments = [](const Procedure &p) {
                     return p.parameters.size() - (p.kind == Procedure::Get ? 0 : 1);
                 };
                 if (arguments(*other) != arguments(*procedure))
-                    failAt(1051, procedure->position);
+                    failAt(ScriptError::InconsistentArguments, procedure->position);
             }
         }
     }

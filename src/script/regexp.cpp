@@ -90,7 +90,7 @@ private:
     void readQuantifier(qsizetype length)
     {
         if (!m_canRepeat)
-            fail(5018);
+            fail(ScriptError::UnexpectedQuantifier);
         m_result += QStringView(m_pattern).sliced(m_next, length);
         m_next += length;
         if (at() == u'?') {
@@ -109,7 +109,7 @@ private:
             return;
         }
         if (at(1) != u':' && at(1) != u'=' && at(1) != u'!')
-            fail(5017);
+            fail(ScriptError::InvalidPattern);
         m_result += u"(?"_s + at(1);
         m_next += 2;
     }
@@ -128,7 +128,7 @@ private:
         m_result += isNegated ? u"[^"_s : u"["_s;
         while (at() != u']') {
             if (m_next >= m_pattern.size())
-                fail(5019);
+                fail(ScriptError::UnclosedCharacterSet);
             if (at() == u'\\') {
                 readEscape(true);
                 continue;
@@ -151,7 +151,7 @@ private:
         m_next += 2;
         m_canRepeat = true;
         if (c.isNull() && m_next > m_pattern.size())
-            fail(5017);
+            fail(ScriptError::InvalidPattern);
         if (c == u'x' || c == u'u') {
             const int digits = c == u'x' ? 2 : 4;
             bool isCode = false;
@@ -319,7 +319,9 @@ std::span<const HostMember<Matches>> Matches::members()
 /// \a reason is what the matcher says of the pattern.
 [[noreturn]] void fail(const QString &reason)
 {
-    throw ScriptError(reason.contains(u"parenthes"_s) ? 5020 : reason.contains(u"range out of order"_s) ? 5021 : 5017);
+    throw ScriptError(reason.contains(u"parenthes"_s) ? ScriptError::UnclosedGroup
+                      : reason.contains(u"range out of order"_s) ? ScriptError::InvalidCharacterRange
+                                                                 : ScriptError::InvalidPattern);
 }
 
 class RegExp final : public HostObject<RegExp>

@@ -31,10 +31,33 @@ struct ScriptError
         InvalidReference = 505,
         ClassNotDefined = 506,
         Stopped = -2147467260, ///< the script ran too long
+
+        // From the compiler, all below 1100; see isOfCompiler().
+        CompilerOutOfMemory = 1001, SyntaxError = 1002, ExpectedOpeningParenthesis = 1005,
+        ExpectedClosingParenthesis = 1006, ExpectedClosingBracket = 1007, ExpectedIdentifier = 1010,
+        ExpectedEqualSign = 1011, ExpectedIf = 1012, ExpectedTo = 1013, ExpectedEnd = 1014, ExpectedFunction = 1015,
+        ExpectedSub = 1016, ExpectedThen = 1017, ExpectedWend = 1018, ExpectedLoop = 1019, ExpectedNext = 1020,
+        ExpectedCase = 1021, ExpectedSelect = 1022, ExpectedStatement = 1024, ExpectedEndOfStatement = 1025,
+        ExpectedIntegerConstant = 1026, ExpectedLoopCondition = 1028, ExpectedWith = 1029, IdentifierTooLong = 1030,
+        InvalidNumber = 1031, InvalidCharacter = 1032, UnterminatedText = 1033, InvalidMe = 1037,
+        LoopWithoutDo = 1038, InvalidExit = 1039, InvalidLoopVariable = 1040, NameRedefined = 1041,
+        ParenthesesInSubCall = 1044, ExpectedLiteral = 1045, ExpectedIn = 1046, ExpectedClass = 1047,
+        MustBeInClass = 1048, ExpectedPropertyAccess = 1049, ExpectedProperty = 1050, InconsistentArguments = 1051,
+        SeveralDefaults = 1052, ClassEventWithArguments = 1053, PropertyWithoutArgument = 1054, UnexpectedNext = 1055,
+        MisplacedDefault = 1056, DefaultNotPublic = 1057, DefaultNotGet = 1058,
+
+        // From regular expressions and dictionaries.
+        InvalidPattern = 5017, UnexpectedQuantifier = 5018, UnclosedCharacterSet = 5019, UnclosedGroup = 5020,
+        InvalidCharacterRange = 5021, ElementNotFound = 32811,
     };
 
     ScriptError(int number, const QString &description = {}, const QString &source = {})
         : number(number), description(description), source(source) { }
+
+    bool isOfCompiler() const { return number > 1000 && number < 1100; }
+    /// As Err and reports show them, with the usual texts where none was given.
+    QString shownDescription() const;
+    QString shownSource() const;
 
     int number;
     QString description; ///< empty: the usual text of the number

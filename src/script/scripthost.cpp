@@ -29,12 +29,10 @@ public:
             return true;
         } catch (const ScriptError &error) {
             report.number = error.number;
-            report.description = error.description.isEmpty() ? errorText(error.number) : error.description;
+            report.description = error.shownDescription();
             if (!error.subject.isEmpty())
                 report.description += u": '"_s + error.subject + u'\'';
-            const bool isSyntax = error.number > 1000 && error.number < 1100;
-            report.source = !error.source.isEmpty() ? error.source
-                : isSyntax ? u"Microsoft VBScript compilation error"_s : u"Microsoft VBScript runtime error"_s;
+            report.source = error.shownSource();
             report.line = error.line;
             report.column = error.column;
             report.text = error.lineText;

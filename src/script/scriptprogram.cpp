@@ -58,7 +58,7 @@ void ScriptProgram::declare(int name, GlobalName::Kind kind, const Value &value)
     if (kind == GlobalName::Variable && isVariable(name))
         return; // declared again by a later module: it keeps its content
     if (global.kind >= GlobalName::Procedure)
-        throw ScriptError(1041);
+        throw ScriptError(ScriptError::NameRedefined);
     if (global.kind == GlobalName::Object)
         global = {}; // a script's own name hides the host's
     const int position = variable(name);
@@ -80,7 +80,7 @@ void ScriptProgram::addProcedure(std::unique_ptr<ScriptProcedure> procedure)
         m_procedures[global.index] = procedure.get();
     } else {
         if (!isFree(global))
-            throw ScriptError(1041);
+            throw ScriptError(ScriptError::NameRedefined);
         global = {GlobalName::Procedure, int(m_procedures.size())};
         m_procedures.push_back(procedure.get());
     }
@@ -91,7 +91,7 @@ void ScriptProgram::addClass(std::unique_ptr<ScriptClass> declared)
 {
     GlobalName &global = at(declared->name);
     if (!isFree(global))
-        throw ScriptError(1041);
+        throw ScriptError(ScriptError::NameRedefined);
     global = {GlobalName::Class, int(m_classes.size())};
     m_classes.push_back(std::move(declared));
 }
