@@ -6,11 +6,26 @@
 
 #include <memory>
 
-/// A place for a value: the low two bits name the area, the others the position in it.
-using Place = int;
-enum Area { Frame = 0, Constants = 1, Globals = 2, Fields = 3 };
-constexpr Place noPlace = -1;
-constexpr Place placeIn(Area area, int position) { return position << 2 | area; }
+enum Area { Frame, Constants, Globals, Fields };
+
+/// Where a value is. Instructions keep it as one number.
+class Place
+{
+public:
+    Place() = default;
+    constexpr explicit Place(int code) : m_code(code) { }
+    constexpr Place(Area area, int position) : m_code(position << 2 | area) { }
+    constexpr operator int() const { return m_code; }
+
+    constexpr Area area() const { return Area(m_code & 3); }
+    constexpr int position() const { return m_code >> 2; }
+    /// The place \a count positions further on.
+    constexpr Place next(int count = 1) const { return Place(area(), position() + count); }
+
+private:
+    int m_code;
+};
+constexpr Place noPlace(-1);
 
 /// a, b and c are places unless the line says otherwise; "from c" means c and those after it. Calls
 /// have m arguments; a result may go to noPlace.
@@ -109,7 +124,7 @@ struct Code
 {
     std::vector<Instruction> instructions;
     std::vector<Value> constants;
-    std::vector<int> lists;
+    std::vector<int> lists; ///< places to join, extents of arrays
     std::vector<Region> regions;
     std::vector<Import> imports;
     mutable std::vector<MemberReference> members;

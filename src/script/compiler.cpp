@@ -52,7 +52,7 @@ public:
         const Statement &statement = m_syntax.block.front();
         region(statement.position, label());
         place(m_code->regions.back().resume);
-        value(*statement.expressions[0], placeIn(Frame, m_code->result));
+        value(*statement.expressions[0], Place(Frame, m_code->result));
         m_highestHeld = m_highest; // no end of a statement clears the temporaries
         emit(Operation::Return);
         finish();
@@ -73,7 +73,7 @@ private:
     void bindVariable(int name)
     {
         Binding variable;
-        variable.place = placeIn(Frame, newLocal(name));
+        variable.place = Place(Frame, newLocal(name));
         m_bindings.insert(name, variable);
     }
 
@@ -134,7 +134,7 @@ private:
             const int position = m_procedure.owner->positions.value(name, -1);
             if (position >= 0) {
                 const int field = m_procedure.owner->members[position].field;
-                m_bindings.insert(name, field >= 0 ? Binding{Binding::Variable, placeIn(Fields, field)}
+                m_bindings.insert(name, field >= 0 ? Binding{Binding::Variable, Place(Fields, field)}
                                                    : Binding{Binding::OwnMember, noPlace});
                 return;
             }
@@ -147,7 +147,7 @@ private:
             return bindGlobal(name, global.index);
         case GlobalName::Constant:
         case GlobalName::Object:
-            m_bindings.insert(name, {Binding::Constant, placeIn(Globals, global.index)});
+            m_bindings.insert(name, {Binding::Constant, Place(Globals, global.index)});
             return;
         case GlobalName::Procedure:
             m_bindings.insert(name, {Binding::Procedure, noPlace, global.index});
@@ -168,7 +168,7 @@ private:
             return;
         }
         for (const Place place : m_program.openObjects()) {
-            if (m_program.variables()[place >> 2].rawObject()->memberPosition(text) >= 0) {
+            if (m_program.variables()[place.position()].rawObject()->memberPosition(text) >= 0) {
                 m_bindings.insert(name, {Binding::Open, place});
                 return;
             }
@@ -186,7 +186,7 @@ private:
         const bool isBorn = !m_program.variables()[index].isUnborn();
         const bool isInProcedure = m_syntax.kind != Procedure::Module;
         if (isBorn || !isInProcedure || mustBeDeclared(name)) {
-            Binding global{Binding::Variable, placeIn(Globals, index)};
+            Binding global{Binding::Variable, Place(Globals, index)};
             global.mayBeUnborn = !isBorn && isExplicit();
             m_bindings.insert(name, global);
             return;
@@ -261,7 +261,7 @@ private:
     Place constantPlace(const Value &value)
     {
         m_code->constants.push_back(value);
-        return placeIn(Constants, int(m_code->constants.size()) - 1);
+        return Place(Constants, int(m_code->constants.size()) - 1);
     }
 
     // Temporaries are frame positions above the variables, used like a stack.
@@ -269,11 +269,11 @@ private:
     Place temporary()
     {
         m_highest = std::max(m_highest, m_top + 1);
-        return placeIn(Frame, m_top++);
+        return Place(Frame, m_top++);
     }
     bool isTemporary(Place place) const
     {
-        return place != noPlace && (place & 3) == Frame && (place >> 2) >= m_code->localCount;
+        return place != noPlace && place.area() == Frame && place.position() >= m_code->localCount;
     }
     /// Remembers that a temporary may own something, which must go when the statement ends.
     void soil(Place place)
@@ -288,7 +288,7 @@ private:
         if (m_soiled.empty())
             return;
         const auto [least, most] = std::ranges::minmax(m_soiled);
-        emit(Operation::Clear, least, (most >> 2) - (least >> 2) + 1);
+        emit(Operation::Clear, least, most.position() - least.position() + 1);
         m_soiled.clear();
     }
 
@@ -445,7 +445,7 @@ private:
     template<class Later>
     Place settled(Place operand, Later later)
     {
-        const bool isVariable = !isTemporary(operand) && (operand & 3) != Constants;
+        const bool isVariable = !isTemporary(operand) && operand.area() != Constants;
         if (!isVariable || !later())
             return operand;
         const Place copy = temporary();
@@ -573,11 +573,11 @@ private:
             const Expression *argument = call.children[i + 1].get();
             locks.push_back(argument && isElement(*argument) ? temporary() : noPlace);
         }
-        const Place first = placeIn(Frame, m_top);
+        const Place first = Place(Frame, m_top);
         for (int i = 0; i < count; ++i)
             argument(call.children[i + 1].get(), temporary(), locks[i]);
         for (int i = 0; i < count; ++i)
-            unsoil(first + (i << 2)); // whoever is called empties them
+            unsoil(first.next(i)); // whoever is called empties them
         return {first, count};
     }
 
@@ -616,8 +616,9 @@ private:
     void dropContainer(const Expression &expression, Place place)
     {
         if (!isVariable(expression) && isElement(expression)) {
-            emit(Operation::Clear, place - 4, 2);
-            unsoil(place - 4);
+            const Place lock = place.next(-1);
+            emit(Operation::Clear, lock, 2);
+            unsoil(lock);
         }
     }
 
@@ -625,7 +626,7 @@ private:
     {
         const Place array = container(*element.children[0]);
         const Run indices = this->indices(element);
-        emit(Operation::ReferElement, target, array, indices.first, lock >> 2, indices.count);
+        emit(Operation::ReferElement, target, array, indices.first, lock.position(), indices.count);
         dropContainer(*element.children[0], array);
         soil(lock);
         soil(target);
@@ -636,7 +637,7 @@ private:
         const int count = int(call.children.size()) - 1;
         if (count > mostArguments)
             throw ScriptError(ScriptError::OutOfMemory);
-        const Place first = placeIn(Frame, m_top);
+        const Place first = Place(Frame, m_top);
         for (int i = 1; i <= count; ++i) {
             const Place index = temporary();
             const int top = m_top;
@@ -693,18 +694,10 @@ private:
 
     void callName(const Expression &call, const Expression &callee, Place result)
     {
-        const Binding found = binding(callee.name);
+        Binding found = binding(callee.name);
+        if (found.isResult) // the procedure calls itself
+            found = {m_procedure.owner ? Binding::OwnMember : Binding::Procedure, noPlace, m_program.find(callee.name).index};
         const bool isStatement = result == noPlace;
-        if (found.isResult) {
-            if (m_procedure.owner) {
-                const Run run = arguments(call);
-                emit(Operation::CallOwn, result, 0, run.first, member(callee.name, call), run.count);
-                return;
-            }
-            const Run run = arguments(call);
-            emit(Operation::CallProcedure, result, m_program.find(callee.name).index, run.first, 0, run.count);
-            return;
-        }
         switch (found.kind) {
         case Binding::Variable:
         case Binding::Constant: {
@@ -816,7 +809,7 @@ private:
     {
         const GlobalName global = m_program.find(name);
         return found.kind == Binding::Constant && global.kind == GlobalName::Object
-            && found.place == placeIn(Globals, global.index)
+            && found.place == Place(Globals, global.index)
             && m_program.variables()[global.index].rawObject()->defaultMember() >= 0;
     }
 
@@ -1003,7 +996,7 @@ private:
         const Binding found = binding(name);
         if (found.kind != Binding::Variable)
             return fail(ScriptError::TypeMismatch, name);
-        const Place first = placeIn(Frame, m_top);
+        const Place first = Place(Frame, m_top);
         for (size_t i = 1; i < statement.expressions.size(); ++i) {
             const Place extent = temporary();
             const int top = m_top;
@@ -1099,7 +1092,7 @@ private:
     void endLoop(int top)
     {
         if (m_highestHeld > top)
-            emit(Operation::Clear, placeIn(Frame, top), m_highestHeld - top);
+            emit(Operation::Clear, Place(Frame, top), m_highestHeld - top);
         m_top = top;
     }
 
@@ -1116,7 +1109,7 @@ private:
         const Place bounds = hold(3); // limit, step, start
         const auto bound = [&](const Expression *expression, int position) {
             const int boundTop = m_top;
-            const Place target = bounds + (position << 2);
+            const Place target = bounds.next(position);
             expression ? value(*expression, target) : fetched(constantPlace(Value(1)), target);
             m_top = boundTop;
         };
@@ -1124,7 +1117,7 @@ private:
         bound(statement.expressions[2].get(), 0);
         bound(statement.expressions[3].get(), 1);
         for (int i = 0; i < 3; ++i)
-            unsoil(bounds + (i << 2)); // ForStart turns them into numbers
+            unsoil(bounds.next(i)); // ForStart turns them into numbers
         cleanUp();
         branch(Operation::ForStart, variable.place, bounds, end);
         place(body);
@@ -1193,7 +1186,7 @@ private:
         const Place result = value(*statement.expressions[0]);
         emit(Operation::WithStart, object, result);
         cleanUp();
-        m_top = (object >> 2) + 1;
+        m_top = object.position() + 1;
         place(body);
         m_withs.push_back(object);
         block(statement.branches[0].block);

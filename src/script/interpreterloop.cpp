@@ -146,8 +146,8 @@ void joinTexts(Value &target, const Value &left, const Value &right)
 
 QString Interpreter::nameOf(const Activation &frame, Place place) const
 {
-    const int position = place >> 2;
-    switch (place & 3) {
+    const int position = place.position();
+    switch (place.area()) {
     case Frame:
         for (const auto &[name, local] : frame.code->locals) {
             if (local == position)
@@ -165,8 +165,11 @@ QString Interpreter::nameOf(const Activation &frame, Place place) const
 
 void Interpreter::concat(const Activation &frame, Value *const *areas, const Instruction &instruction)
 {
-    const auto at = [&](Place place) -> Value & { return areas[place & 3][place >> 2].variable(); };
-    const Place *operands = frame.code->lists.data() + instruction.c;
+    const auto at = [&](int code) -> Value & {
+        const Place place(code);
+        return areas[place.area()][place.position()].variable();
+    };
+    const int *operands = frame.code->lists.data() + instruction.c;
     const int count = instruction.b;
     Value &target = at(instruction.a);
 
@@ -416,8 +419,11 @@ Value Interpreter::run()
         areas[Globals] = program.variables();
         areas[Fields] = frame->me ? frame->me->fields() : nullptr;
     };
-    const auto at = [&](Place place) INLINED -> Value & { return areas[place & 3][place >> 2]; };
-    const auto variable = [&](Place place) INLINED -> Value & { return at(place).variable(); };
+    const auto at = [&](int code) INLINED -> Value & {
+        const Place place(code);
+        return areas[place.area()][place.position()];
+    };
+    const auto variable = [&](int code) INLINED -> Value & { return at(code).variable(); };
     const auto jump = [&](int target) INLINED { next = frame->code->instructions.data() + target; };
     constexpr int hostWork = 1000; // what a member of the program may take, in steps of the script
     const auto tick = [&]() INLINED {
@@ -461,7 +467,7 @@ Value Interpreter::run()
                 case Operation::Set: {
                     Value &source = variable(i.b);
                     if (!source.isObject())
-                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, Place(i.b)));
                     if (i.n)
                         variable(i.a) = std::move(source);
                     else
@@ -536,9 +542,9 @@ Value Interpreter::run()
                     at(i.a) = Value(isTrue(at(i.b)));
                     break;
                 case Operation::Is: {
-                    for (const Place side : {i.b, i.c}) {
+                    for (const int side : {i.b, i.c}) {
                         if (!variable(side).isObject())
-                            failWith(ScriptError::ObjectRequired, nameOf(*frame, side));
+                            failWith(ScriptError::ObjectRequired, nameOf(*frame, Place(side)));
                     }
                     variable(i.a) = Value(variable(i.b).rawObject() == variable(i.c).rawObject());
                     break;
@@ -637,7 +643,7 @@ Value Interpreter::run()
                 case Operation::WithStart: {
                     Value &object = variable(i.b);
                     if (!object.isObject())
-                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, Place(i.b)));
                     at(i.a) = object;
                     break;
                 }
@@ -651,18 +657,18 @@ Value Interpreter::run()
                         at(i.a) = array.elements[index.rawLong()];
                     } else {
                         Value argument = index;
-                        at(i.a) = elementOf(*frame, i.b, container, &argument, 1);
+                        at(i.a) = elementOf(*frame, Place(i.b), container, &argument, 1);
                     }
                     break;
                 }
                 case Operation::Elements: {
                     Value &container = variable(i.b);
-                    at(i.a) = elementOf(*frame, i.b, container, &at(i.c), i.m);
+                    at(i.a) = elementOf(*frame, Place(i.b), container, &at(i.c), i.m);
                     clearArguments(i, i.m);
                     break;
                 }
                 case Operation::ReferElement:
-                    referElement(*frame, i.b, at(i.a), frame->base[i.n], &at(i.c), i.m, variable(i.b));
+                    referElement(*frame, Place(i.b), at(i.a), frame->base[i.n], &at(i.c), i.m, variable(i.b));
                     break;
                 case Operation::PutElement: {
                     Value &container = variable(i.a);
@@ -687,7 +693,7 @@ Value Interpreter::run()
                     break;
                 }
                 case Operation::CallProcedure:
-                    enterCall(*program.procedure(i.b), i, i.m, nullptr, i.a);
+                    enterCall(*program.procedure(i.b), i, i.m, nullptr, Place(i.a));
                     break;
                 case Operation::CallBuiltin: {
                     const Builtin &builtin = builtinAt(i.b);
@@ -696,20 +702,20 @@ Value Interpreter::run()
                     Arguments arguments(&at(i.c), i.n);
                     Value result = builtin.call(*this, arguments);
                     clearArguments(i, i.n);
-                    give(i.a, std::move(result));
+                    give(Place(i.a), std::move(result));
                     break;
                 }
                 case Operation::CallVariable: {
                     Value &callee = variable(i.b);
-                    Value result = elementOf(*frame, i.b, callee, &at(i.c), i.m);
+                    Value result = elementOf(*frame, Place(i.b), callee, &at(i.c), i.m);
                     clearArguments(i, i.m);
-                    give(i.a, std::move(result));
+                    give(Place(i.a), std::move(result));
                     break;
                 }
                 case Operation::CallMember: {
                     const Value &holder = variable(i.b);
                     if (!holder.isObject() || !holder.rawObject())
-                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, Place(i.b)));
                     Object *object = holder.rawObject();
                     MemberReference &reference = frame->code->members[i.n];
                     if (reference.shape != object->shape()) {
@@ -723,7 +729,7 @@ Value Interpreter::run()
                         if (reference.hasEmptyGroup && instance->isPlain(member))
                             throw ScriptError(ScriptError::InvalidCall);
                         if (member.read && (member.isMethod() || int(member.read->syntax->parameters.size()) == i.m)) {
-                            enterCall(*member.read, i, i.m, instance, i.a);
+                            enterCall(*member.read, i, i.m, instance, Place(i.a));
                             break;
                         }
                     }
@@ -732,7 +738,7 @@ Value Interpreter::run()
                     m_patience -= hostWork;
                     Value result = object->read(reference.position, arguments);
                     clearArguments(i, i.m);
-                    give(i.a, std::move(result));
+                    give(Place(i.a), std::move(result));
                     break;
                 }
                 case Operation::CallOwn: {
@@ -741,13 +747,13 @@ Value Interpreter::run()
                     const int position = scriptClass.positions.value(name);
                     const ClassMember &member = scriptClass.members[position];
                     if (member.read && (member.isMethod() || int(member.read->syntax->parameters.size()) == i.m)) {
-                        enterCall(*member.read, i, i.m, frame->me, i.a);
+                        enterCall(*member.read, i, i.m, frame->me, Place(i.a));
                         break;
                     }
                     Arguments arguments(&at(i.c), i.m);
                     Value result = frame->me->read(position, arguments);
                     clearArguments(i, i.m);
-                    give(i.a, std::move(result));
+                    give(Place(i.a), std::move(result));
                     break;
                 }
                 case Operation::PutMember:
@@ -756,7 +762,7 @@ Value Interpreter::run()
                     const int name = frame->code->members[i.n].name;
                     Value holder = isOwn ? Value(frame->me) : variable(i.b);
                     if (!holder.isObject() || !holder.rawObject())
-                        failWith(ScriptError::ObjectRequired, nameOf(*frame, i.b));
+                        failWith(ScriptError::ObjectRequired, nameOf(*frame, Place(i.b)));
                     Object *object = holder.rawObject();
                     const int position = isOwn ? frame->me->scriptClass().positions.value(name)
                                                : object->memberPosition(program.names.lowerCase(name));

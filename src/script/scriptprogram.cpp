@@ -105,5 +105,5 @@ void ScriptProgram::addHostObject(int name, const Shared<Object> &object, bool m
     at(name).kind = GlobalName::Object;
     m_variables[position] = Value(object);
     if (membersAreGlobal)
-        m_openObjects.push_back(placeIn(Globals, position));
+        m_openObjects.push_back(Place(Globals, position));
 }

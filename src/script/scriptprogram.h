@@ -39,7 +39,7 @@ public:
     const std::vector<ScriptProcedure *> &procedures() const { return m_procedures; }
 
     /// Places of the objects whose members scripts may use without a prefix.
-    const std::vector<int> &openObjects() const { return m_openObjects; }
+    const std::vector<Place> &openObjects() const { return m_openObjects; }
 
     void clearVariables();
 
@@ -54,7 +54,7 @@ private:
     std::vector<GlobalName> m_globals; ///< by name
     Value *m_variables;                ///< never moves: running code points into it
     std::vector<int> m_variableNames;
-    std::vector<int> m_openObjects;
+    std::vector<Place> m_openObjects;
     std::vector<ScriptProcedure *> m_procedures; ///< the latest of each name
     std::vector<std::unique_ptr<ScriptProcedure>> m_allProcedures;
     std::vector<std::unique_ptr<ScriptClass>> m_classes;
