@@ -11,6 +11,7 @@ class QLabel;
 class QLineEdit;
 class QToolButton;
 class QVBoxLayout;
+class clsSystemItem;
 
 /// Rows of text boxes, each with a button to remove it: what all blocks of the template builder are made of. Traits can be
 /// dropped on it.
@@ -43,6 +44,9 @@ public:
     void setChoices(int column, const QStringList &choices);
 
     void addRow(const QStringList &texts = {});
+    /// The texts of a row for a trait that is dropped here; null if none can be.
+    std::function<QStringList(const clsSystemItem &)> rowOf;
+
     void setRows(const QList<QStringList> &rows);
     QList<QStringList> rows() const;
 

@@ -47,7 +47,7 @@ namespace {
 
 struct BasicField
 {
-    int index; ///< of Text1
+    int number; ///< in its object name
     const char *label;
     const char *help;
     QString TemplateRecord::*value;
@@ -113,12 +113,63 @@ QString definition(const clsSystemItem &item)
     return text + tags;
 }
 
-QList<TraitAndValue> entriesOf(const EntryBlock &block, int trait, int value)
+struct BlockFacts
+{
+    QList<TraitAndValue> TemplateRecord::*entries;
+    const char *name;
+    const char *tag; ///< in data files
+    const char *title;
+    const char *purpose;
+    const char *caption;
+    const char *traitHeading;
+    const char *valueHeading;
+    int valueShare;       ///< of the width; the trait has 3
+    const char *joint;    ///< stands behind the value, which then comes first
+    const char *contents; ///< what dropped traits become
+    QStringList (*rowOf)(const clsSystemItem &); ///< null: none can be dropped
+};
+
+constexpr BlockFacts blockFacts[] = {
+    {&TemplateRecord::gives, "usrGivesBlock", "gives()", "Bonuses && Penalties",
+     "This section allows you to specify bonuses or penalties that this template grants to other traits.",
+     "Here is the list of bonuses or penalties to be granted", "Trait", "Bonus (+ / - / =)", 2, "to", "bonuses",
+     [](const clsSystemItem &item) { return QStringList{u"+1"_qs, bonusTarget(item)}; }},
+    {&TemplateRecord::needs, "usrNeedsBlock", "needs()", "Prerequisites",
+     "This section allows you to specify any prerequisites for this template.",
+     "Here is the list of traits needed", "Trait", "Needed At", 1, nullptr, "prerequisites",
+     [](const clsSystemItem &item) { return QStringList{neededTrait(item), usualValue(item)}; }},
+    {&TemplateRecord::sets, "usrSetsBlock", "sets()", "Set Attribute Scores",
+     "This section allows you to specify scores for specific attributes.",
+     "Here is the list of traits to be automatically added", "Attribute", "Set To", 2, nullptr, nullptr, nullptr},
+    {&TemplateRecord::adds, "usrAddsBlock", "adds()", "Add Traits",
+     "This section allows you to specify traits that should be added to the character automatically when this template is added to the "
+     "character.",
+     "Here is the list of traits to be automatically added", "Trait", "Added At", 1, nullptr, "traits",
+     [](const clsSystemItem &item) { return QStringList{reference(item), usualValue(item)}; }},
+    {&TemplateRecord::creates, "usrCreatesBlock", "creates()", "Create Traits",
+     "This section allows you to specify traits that should be created automatically for the character when this template is added to the "
+     "character.",
+     "Here is the list of traits to be automatically created", "Trait", "Added At", 1, nullptr, "traits",
+     [](const clsSystemItem &item) { return QStringList{definition(item), usualValue(item)}; }},
+};
+
+QList<TraitAndValue> entriesOf(const EntryBlock &block, bool hasValueFirst = false)
 {
     QList<TraitAndValue> entries;
     for (const QStringList &row : block.rows())
-        entries.append({row[trait], row[value]});
+        entries.append({row[hasValueFirst], row[!hasValueFirst]});
     return entries;
+}
+
+/// \a tag is empty for what is no block of a data file.
+QGroupBox *section(const QString &title, const QString &tag, const QString &purpose, QWidget *content)
+{
+    auto *section = new QGroupBox(tag.isEmpty() ? title : title + u" \u2013 "_qs + tag);
+    auto *layout = new QVBoxLayout(section);
+    if (!purpose.isEmpty())
+        layout->addWidget(plainLabel(purpose));
+    layout->addWidget(content);
+    return section;
 }
 
 } // namespace
@@ -136,63 +187,8 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
     m_help->setText(tr("Click into a field to see a brief help message for it."));
 
-    const TraitText bonus = [](const clsSystemItem &item) { return QStringList{u"+1"_qs, bonusTarget(item)}; };
-    const TraitText withValue = [](const clsSystemItem &item) { return QStringList{reference(item), usualValue(item)}; };
-    const TraitText needed = [](const clsSystemItem &item) { return QStringList{neededTrait(item), usualValue(item)}; };
-    const TraitText whole = [](const clsSystemItem &item) { return QStringList{definition(item), usualValue(item)}; };
-    m_gives = makeBlock(u"usrGivesBlock"_qs, {tr("Bonus (+ / - / =)"), tr("Trait")},
-                        tr("Here is the list of bonuses or penalties to be granted"), tr("bonuses"), bonus);
-    m_needs = makeBlock(u"usrNeedsBlock"_qs, {tr("Trait"), tr("Needed At")}, tr("Here is the list of traits needed"), tr("prerequisites"),
-                        needed);
-    m_needs->setSeparators({u"OR"_qs, u"OR BLOCK"_qs});
-    m_needs->addButton(u"OR"_qs, tr("OR"), tr("Add an OR separator"), [this] { m_needs->addRow({u"OR"_qs}); });
-    m_needs->addButton(u"ORBLOCK"_qs, tr("OR BLOCK"), tr("Add an OR BLOCK separator"), [this] { m_needs->addRow({u"OR BLOCK"_qs}); });
-    m_needs->addButton(u"REORDER"_qs, tr("Reorder..."), tr("Change the order of the list items"), [this] { reorderNeeds(); });
-    auto *needs = new QWidget;
-    auto *needsLayout = new QVBoxLayout(needs);
-    needsLayout->setContentsMargins({});
-    needsLayout->addWidget(m_needs);
-    needsLayout->addWidget(new QLabel(tr("Here is the text version of the prerequisites")));
-    needsLayout->addWidget(m_needsText);
-    m_sets = new EntryBlock(u"usrSetsBlock"_qs, {{tr("Attribute"), 3, {QString()}}, {tr("Set To"), 2}},
-                            {tr("Here is the list of traits to be automatically added"), tr("Add a new, blank trait line")});
-    connect(m_sets, &EntryBlock::edited, this, &TemplateBuilder::changed);
-    m_adds = makeBlock(u"usrAddsBlock"_qs, {tr("Trait"), tr("Added At")}, tr("Here is the list of traits to be automatically added"),
-                       tr("traits"), withValue);
-    m_creates = makeBlock(u"usrCreatesBlock"_qs, {tr("Trait"), tr("Added At")},
-                          tr("Here is the list of traits to be automatically created"), tr("traits"), whole);
-
-    auto *selections = new QWidget;
-    m_selectionLayout = new QVBoxLayout(selections);
-    m_selectionLayout->setContentsMargins({});
-    auto *newSelection = new QPushButton(tr("Add a new selection block"));
-    newSelection->setObjectName(u"btnNewSelection"_qs);
-    connect(newSelection, &QPushButton::clicked, this, [this] { addSelection(); });
-    m_selectionLayout->addWidget(newSelection, 0, Qt::AlignLeft);
-
-    auto *content = new QWidget;
-    auto *sections = new QVBoxLayout(content);
-    sections->addWidget(makeSection(tr("Template Basics"), {}, {}, makeBasics()));
-    sections->addWidget(makeSection(tr("Bonuses && Penalties"), u"gives()"_qs,
-                                    tr("This section allows you to specify bonuses or penalties that this template grants to other traits."), m_gives));
-    sections->addWidget(makeSection(tr("Prerequisites"), u"needs()"_qs, tr("This section allows you to specify any prerequisites for this template."), needs));
-    sections->addWidget(makeSection(tr("Set Attribute Scores"), u"sets()"_qs, tr("This section allows you to specify scores for specific attributes."), m_sets));
-    sections->addWidget(makeSection(
-        tr("Add Traits"), u"adds()"_qs,
-        tr("This section allows you to specify traits that should be added to the character automatically when this template is added to the "
-           "character."),
-        m_adds));
-    sections->addWidget(makeSection(tr("Create Traits"), u"creates()"_qs,
-                                    tr("This section allows you to specify traits that should be created automatically for the character when "
-                                       "this template is added to the character."),
-                                    m_creates));
-    sections->addWidget(makeSection(tr("Selection Blocks"), u"selectX()"_qs,
-                                    tr("This section allows you to set up the Select windows that appear to the user and ask them to select "
-                                       "some traits. This is typically used for things such as Primary Skills."),
-                                    selections));
-    sections->addStretch();
     auto *scroll = new FieldArea;
-    scroll->setWidget(content);
+    scroll->setWidget(makeContent());
 
     m_panes = new QSplitter;
     m_panes->addWidget(m_traits);
@@ -205,13 +201,9 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
 
     connect(&desk.program.characters, &OpenCharacters::libraryChanged, this, &TemplateBuilder::fillLibrary);
     fillLibrary();
-    TemplateRecord first;
-    first.name = u"Name Here"_qs;
-    showRecord(first);
-    m_saved = record();
     resize(sizeForText(*this, 150, 44));
     place.restore(*this);
-    beginWithName();
+    begin(u"Name Here"_qs);
 }
 
 TemplateBuilder::~TemplateBuilder() = default;
@@ -221,7 +213,7 @@ QWidget *TemplateBuilder::makeToolbar()
     auto *bar = new QToolBar;
     QAction *fresh = bar->addAction(picture(u"new"_qs), tr("New Trait"), this, [this] {
         if (mayDiscard())
-            clear();
+            begin({});
     });
     fresh->setObjectName(u"NEW"_qs);
     fresh->setShortcut(QKeySequence::New);
@@ -231,14 +223,44 @@ QWidget *TemplateBuilder::makeToolbar()
     return bar;
 }
 
-QWidget *TemplateBuilder::makeSection(const QString &title, const QString &tag, const QString &help, QWidget *content)
+QWidget *TemplateBuilder::makeContent()
 {
-    auto *section = new QGroupBox(tag.isEmpty() ? title : title + u" \u2013 "_qs + tag);
-    auto *layout = new QVBoxLayout(section);
-    if (!help.isEmpty())
-        layout->addWidget(plainLabel(help));
-    layout->addWidget(content);
-    return section;
+    auto *content = new QWidget;
+    auto *sections = new QVBoxLayout(content);
+    sections->addWidget(section(tr("Template Basics"), {}, {}, makeBasics()));
+    for (int i = 0; i < BlockCount; ++i)
+        sections->addWidget(makeBlock(Block(i)));
+    completeNeeds(*sections->itemAt(1 + Needs)->widget()->layout());
+    sections->addWidget(section(tr("Selection Blocks"), u"selectX()"_qs,
+                                tr("This section allows you to set up the Select windows that appear to the user and ask them to select "
+                                   "some traits. This is typically used for things such as Primary Skills."),
+                                makeSelections()));
+    sections->addStretch();
+    return content;
+}
+
+QWidget *TemplateBuilder::makeSelections()
+{
+    auto *selections = new QWidget;
+    m_selectionLayout = new QVBoxLayout(selections);
+    m_selectionLayout->setContentsMargins({});
+    auto *newSelection = new QPushButton(tr("Add a new selection block"));
+    newSelection->setObjectName(u"btnNewSelection"_qs);
+    connect(newSelection, &QPushButton::clicked, this, [this] { addSelection(); });
+    m_selectionLayout->addWidget(newSelection, 0, Qt::AlignLeft);
+    return selections;
+}
+
+/// Needs can be joined by ORs, and are shown as one text, too.
+void TemplateBuilder::completeNeeds(QLayout &section)
+{
+    EntryBlock *needs = m_blocks[Needs];
+    needs->setSeparators({u"OR"_qs, u"OR BLOCK"_qs});
+    needs->addButton(u"OR"_qs, tr("OR"), tr("Add an OR separator"), [needs] { needs->addRow({u"OR"_qs}); });
+    needs->addButton(u"ORBLOCK"_qs, tr("OR BLOCK"), tr("Add an OR BLOCK separator"), [needs] { needs->addRow({u"OR BLOCK"_qs}); });
+    needs->addButton(u"REORDER"_qs, tr("Reorder..."), tr("Change the order of the list items"), [this] { reorderNeeds(); });
+    section.addWidget(new QLabel(tr("Here is the text version of the prerequisites")));
+    section.addWidget(m_needsText);
 }
 
 QWidget *TemplateBuilder::makeDescription()
@@ -259,23 +281,24 @@ QWidget *TemplateBuilder::makeBasics()
     auto *form = new QFormLayout(basics);
     form->setContentsMargins({});
     for (const BasicField &field : basicFields) { // made in the order in which Tab goes through them
-        if (field.index == 7) {
+        if (field.value == &TemplateRecord::features) {
             form->addRow(tr("Description:"), makeDescription());
             form->addRow(plainLabel(tr("These options usually pertain only to racial-type templates. If you're making a character-type "
                                        "template, leave these blank.")));
         }
         auto *box = new QLineEdit;
-        box->setObjectName(u"Text1(%1)"_qs.arg(field.index));
+        box->setObjectName(u"Text1(%1)"_qs.arg(field.number));
         box->setAccessibleName(tr(field.label).remove(u':'));
         box->setProperty("help", tr(field.help));
         box->installEventFilter(this);
         selectWithFocus(*box);
         connect(box, &QLineEdit::textChanged, this, &TemplateBuilder::changed);
         m_fields += box;
-        if (field.index != 4) {
+        if (field.value != &TemplateRecord::categories) {
             form->addRow(tr(field.label), box);
             continue;
         }
+        m_categories = box;
         auto *row = new QHBoxLayout;
         auto *choose = new QPushButton(tr("Choose..."));
         choose->setToolTip(tr("Select categories from a list."));
@@ -300,30 +323,39 @@ QWidget *TemplateBuilder::makeBasics()
     return basics;
 }
 
-EntryBlock *TemplateBuilder::makeBlock(const QString &name, const QList<QString> &headings, const QString &caption, const QString &kind,
-                                       const TraitText &rowOf)
+QWidget *TemplateBuilder::makeBlock(Block number)
 {
-    const bool traitIsFirst = headings.first() == tr("Trait");
-    auto *block = new EntryBlock(name, {{headings[0], traitIsFirst ? 3 : 2}, {headings[1], traitIsFirst ? 1 : 3, {}, traitIsFirst ? QString() : tr("to")}},
-                                 {caption, traitIsFirst ? tr("Add a new, blank trait line") : tr("Add a new, blank bonus line"),
-                                  tr("Drag and drop a trait from the trait list onto this block to add it to the list of %1.").arg(kind)});
+    const BlockFacts &facts = blockFacts[number];
+    QList<EntryBlock::Column> columns{{tr(facts.traitHeading), 3}, {tr(facts.valueHeading), facts.valueShare}};
+    if (facts.joint) {
+        columns[0].before = tr(facts.joint);
+        columns.swapItemsAt(0, 1);
+    }
+    QString hint;
+    if (facts.rowOf)
+        hint = tr("Drag and drop a trait from the trait list onto this block to add it to the list of %1.").arg(tr(facts.contents));
+    else
+        columns[0].choices = {QString()}; // fillLibrary() brings them
+    auto *block = new EntryBlock(QString::fromLatin1(facts.name), columns,
+                                 {tr(facts.caption), facts.joint ? tr("Add a new, blank bonus line") : tr("Add a new, blank trait line"), hint});
+    block->rowOf = facts.rowOf;
     connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
-    connect(block, &EntryBlock::traitsDropped, this, [this, block, rowOf](const QStringList &keys) { addTraits(*block, keys, rowOf); });
-    block->setProperty("rowOf", QVariant::fromValue(rowOf));
-    return block;
+    connect(block, &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) { addTraits(*block, keys); });
+    m_blocks[number] = block;
+    return section(tr(facts.title), QString::fromLatin1(facts.tag), tr(facts.purpose), block);
 }
 
-void TemplateBuilder::addTraits(EntryBlock &block, const QStringList &keys, const TraitText &rowOf) const
+void TemplateBuilder::addTraits(EntryBlock &block, const QStringList &keys) const
 {
     for (const QString &key : keys) {
         if (const clsSystemItem *item = m_desk.program.library->Items.item(key)) // headings name none
-            block.addRow(rowOf(*item));
+            block.addRow(block.rowOf(*item));
     }
 }
 
-void TemplateBuilder::addSelection(const SelectionRecord &selection)
+void TemplateBuilder::addSelection()
 {
-    auto *block = new SelectionBlock(selection);
+    auto *block = new SelectionBlock({});
     connect(block, &SelectionBlock::edited, this, &TemplateBuilder::changed);
     connect(block, &SelectionBlock::deleteMe, this, [this, block] {
         m_selections.removeAll(block);
@@ -332,9 +364,8 @@ void TemplateBuilder::addSelection(const SelectionRecord &selection)
         numberSelections();
         changed();
     });
-    connect(&block->traits(), &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) {
-        addTraits(block->traits(), keys, [](const clsSystemItem &item) { return QStringList{reference(item)}; });
-    });
+    block->traits().rowOf = [](const clsSystemItem &item) { return QStringList{reference(item)}; };
+    connect(&block->traits(), &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) { addTraits(block->traits(), keys); });
     m_selections += block;
     m_selectionLayout->insertWidget(m_selectionLayout->count() - 1, block);
     setTabOrderAsLaidOut(*this);
@@ -359,46 +390,42 @@ void TemplateBuilder::fillLibrary()
         if (attribute->TagItem(u"hide").isEmpty() && !attribute->TagItem(u"step").isEmpty()) // others can't be bought
             attributes += attribute->FullName();
     }
-    m_sets->setChoices(0, attributes.isEmpty() ? QStringList{QString()} : attributes);
+    m_blocks[Sets]->setChoices(0, attributes.isEmpty() ? QStringList{QString()} : attributes);
 }
 
 void TemplateBuilder::showMenu(const QPoint &where)
 {
     QMenu menu;
-    const auto add = [&](const QString &text, EntryBlock *block) {
-        menu.addAction(text, this, [this, block] { addTraits(*block, m_traits->selectedKeys(), block->property("rowOf").value<TraitText>()); });
+    const auto add = [&](const QString &title, EntryBlock &block) {
+        menu.addAction(tr("Add Selected to %1").arg(title), this, [this, &block] { addTraits(block, m_traits->selectedKeys()); });
     };
-    add(tr("Add Selected to &Bonuses && Penalties"), m_gives);
-    add(tr("Add Selected to &Prerequisites"), m_needs);
-    add(tr("Add Selected to &Add Traits"), m_adds);
-    add(tr("Add Selected to &Create Traits"), m_creates);
-    for (SelectionBlock *selection : std::as_const(m_selections)) {
-        menu.addAction(tr("Add Selected to %1").arg(selection->title()), this, [this, selection] {
-            addTraits(selection->traits(), m_traits->selectedKeys(), [](const clsSystemItem &item) { return QStringList{reference(item)}; });
-        });
+    for (int i = 0; i < BlockCount; ++i) {
+        if (m_blocks[i]->rowOf)
+            add(u'&' + tr(blockFacts[i].title), *m_blocks[i]);
     }
+    for (const SelectionBlock *selection : std::as_const(m_selections))
+        add(selection->title(), selection->traits());
     menu.exec(m_traits->viewport()->mapToGlobal(where));
 }
 
 void TemplateBuilder::reorderNeeds()
 {
-    ReorderNeedsDialog dialog(entriesOf(*m_needs, 0, 1), this);
+    ReorderNeedsDialog dialog(entriesOf(*m_blocks[Needs]), this);
     if (!dialog.isAccepted())
         return;
     QList<QStringList> rows;
     for (const TraitAndValue &need : dialog.needs())
         rows.append({need.trait, need.value});
-    m_needs->setRows(rows);
+    m_blocks[Needs]->setRows(rows);
 }
 
 void TemplateBuilder::chooseCategories()
 {
     Prompts::ChoiceList question{tr("Categories"), tr("Tick the categories of the template."), {}, {}, 0, 0};
-    QLineEdit *box = m_fields[2];
     for (const clsCategory &category : m_desk.program.library->Cats) {
         if (category.ItemType != ItemTypes::Template)
             continue;
-        if (IsInList(category.Name, box->text()))
+        if (IsInList(category.Name, m_categories->text()))
             question.chosen += int(question.entries.size());
         question.entries += category.Name;
     }
@@ -409,7 +436,7 @@ void TemplateBuilder::chooseCategories()
     QStringList names;
     for (const int position : *chosen)
         names += question.entries[position];
-    box->setText(names.join(u", "_qs));
+    m_categories->setText(names.join(u", "_qs));
 }
 
 TemplateRecord TemplateBuilder::record() const
@@ -421,27 +448,27 @@ TemplateRecord TemplateBuilder::record() const
     record.owns = m_owns->isChecked();
     record.locks = m_locks->isChecked();
     record.hides = m_hides->isChecked();
-    record.gives = entriesOf(*m_gives, 1, 0);
-    record.needs = entriesOf(*m_needs, 0, 1);
-    record.sets = entriesOf(*m_sets, 0, 1);
-    record.adds = entriesOf(*m_adds, 0, 1);
-    record.creates = entriesOf(*m_creates, 0, 1);
+    for (int i = 0; i < BlockCount; ++i)
+        record.*blockFacts[i].entries = entriesOf(*m_blocks[i], blockFacts[i].joint);
     for (const SelectionBlock *selection : m_selections)
         record.selections += selection->record();
     return record;
 }
 
-void TemplateBuilder::showRecord(const TemplateRecord &shown)
+/// A new template, with its name selected so that typing replaces it.
+void TemplateBuilder::begin(const QString &name)
 {
+    TemplateRecord fresh;
+    fresh.name = name;
     {
         const QScopedValueRollback filling(m_isFilling, true);
         for (size_t i = 0; i < std::size(basicFields); ++i)
-            m_fields[qsizetype(i)]->setText(shown.*basicFields[i].value);
-        m_description->setPlainText(shown.description);
-        m_owns->setChecked(shown.owns);
-        m_locks->setChecked(shown.locks);
-        m_hides->setChecked(shown.hides);
-        for (EntryBlock *block : {m_gives, m_needs, m_sets, m_adds, m_creates})
+            m_fields[qsizetype(i)]->setText(fresh.*basicFields[i].value);
+        m_description->setPlainText(fresh.description);
+        m_owns->setChecked(fresh.owns);
+        m_locks->setChecked(fresh.locks);
+        m_hides->setChecked(fresh.hides);
+        for (EntryBlock *block : m_blocks)
             block->setRows({});
         for (SelectionBlock *old : std::as_const(m_selections)) {
             old->hide();
@@ -450,26 +477,15 @@ void TemplateBuilder::showRecord(const TemplateRecord &shown)
         m_selections.clear();
     }
     changed();
+    m_saved = record();
+    m_fields.first()->setFocus();
+    m_fields.first()->selectAll();
 }
 
 void TemplateBuilder::changed()
 {
     if (!m_isFilling)
-        m_needsText->setText(needsText(entriesOf(*m_needs, 0, 1)));
-}
-
-void TemplateBuilder::clear()
-{
-    showRecord({});
-    m_saved = record();
-    beginWithName();
-}
-
-/// Typing replaces the proposed one.
-void TemplateBuilder::beginWithName()
-{
-    m_fields.first()->setFocus();
-    m_fields.first()->selectAll();
+        m_needsText->setText(needsText(entriesOf(*m_blocks[Needs])));
 }
 
 bool TemplateBuilder::mayDiscard()

@@ -7,6 +7,7 @@
 class EntryBlock;
 class QCheckBox;
 class QLabel;
+class QLayout;
 class QLineEdit;
 class QPlainTextEdit;
 class QSplitter;
@@ -36,27 +37,27 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    using TraitText = std::function<QStringList(const clsSystemItem &)>;
+    /// In the order in which they stand below each other.
+    enum Block { Gives, Needs, Sets, Adds, Creates, BlockCount };
 
     QWidget *makeToolbar();
     QWidget *makeBasics();
     QWidget *makeDescription();
-    QWidget *makeSection(const QString &title, const QString &tag, const QString &help, QWidget *content);
-    EntryBlock *makeBlock(const QString &name, const QList<QString> &headings, const QString &caption, const QString &kind,
-                          const TraitText &rowOf);
+    QWidget *makeContent();
+    QWidget *makeSelections();
+    QWidget *makeBlock(Block number);
+    void completeNeeds(QLayout &section);
     void reorderNeeds();
-    void addTraits(EntryBlock &block, const QStringList &keys, const TraitText &rowOf) const;
-    void addSelection(const SelectionRecord &selection = {});
+    void addTraits(EntryBlock &block, const QStringList &keys) const;
+    void addSelection();
     void numberSelections();
     void fillLibrary();
     void showMenu(const QPoint &where);
     void chooseCategories();
 
     TemplateRecord record() const;
-    void showRecord(const TemplateRecord &record);
+    void begin(const QString &name);
     void changed();
-    void clear();
-    void beginWithName();
     bool save();
 
     Desk &m_desk;
@@ -65,15 +66,12 @@ private:
     QLabel *m_help;
     QLabel *m_needsText;
     QList<QLineEdit *> m_fields; ///< in the order of basicFields
+    QLineEdit *m_categories = nullptr;
     QPlainTextEdit *m_description = nullptr;
     QCheckBox *m_owns = nullptr;
     QCheckBox *m_locks = nullptr;
     QCheckBox *m_hides = nullptr;
-    EntryBlock *m_gives = nullptr;
-    EntryBlock *m_needs = nullptr;
-    EntryBlock *m_sets = nullptr;
-    EntryBlock *m_adds = nullptr;
-    EntryBlock *m_creates = nullptr;
+    EntryBlock *m_blocks[BlockCount];
     QVBoxLayout *m_selectionLayout = nullptr;
     QList<SelectionBlock *> m_selections;
     TemplateRecord m_saved;
