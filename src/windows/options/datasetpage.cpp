@@ -20,7 +20,7 @@
 #include <algorithm>
 
 DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
-    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), flxIncludedFiles(new QTreeWidget), m_state(new QLabel)
+    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), m_files(new QTreeWidget), m_state(new QLabel)
 {
     setObjectName(u"fraSection(0)"_qs);
     m_sets->setObjectName(u"cmbInput(3)"_qs);

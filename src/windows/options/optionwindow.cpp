@@ -13,7 +13,6 @@
 #include "sheetprofiles.h"
 #include "windowplace.h"
 
-#include <QCheckBox>
 #include <QComboBox>
 #include <QDir>
 #include <QFileInfo>
@@ -28,7 +27,7 @@ static const WindowPlace place{u"WindowPos"_qs, u"Prefs"_qs};
 static const QString slowNote = QStringLiteral("Not recommended for slower machines, or machines low on memory.");
 
 OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
-    : AnswerDialog(u"frmPrefs"_qs, u"Options"_qs, parent), m_desk(desk), m_folders(folders()), tabOptions(new QTabWidget)
+    : AnswerDialog(u"frmPrefs"_qs, u"Options"_qs, parent), m_desk(desk), m_folders(folders()), m_tabs(new QTabWidget)
 {
     setHelpPage(*this, u"ref_optionswindow.html"_qs);
     tabOptions->setObjectName(u"tabOptions"_qs);
@@ -286,7 +285,10 @@ void OptionWindow::accept()
 {
     Program &program = m_desk.program;
     storeTypedText(*this);
-    if (!saveUserFilesCheck(findChild<QCheckBox *>(u"chkInput(36)"_qs)->isChecked())) {
+    const Config before = program.config;
+    m_fields.store();
+    if (!saveUserFilesCheck(program.config.UserFilesCheckOff)) {
+        program.config = before;
         program.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be written. Your changes aren't stored yet."_qs.arg(
                                                                QDir::toNativeSeparators(folders().settingsFile())));
         return;
@@ -296,9 +298,7 @@ void OptionWindow::accept()
     folders().create();
     fillMovedUserFolders(former);
     moveDefaults(former);
-    const auto orderBefore = childOrder(program.config);
-    m_fields.store();
-    if (childOrder(program.config) != orderBefore) {
+    if (childOrder(program.config) != childOrder(before)) {
         for (KIVCharacter *character : program.characters.all())
             character->orderAllChildren();
     }

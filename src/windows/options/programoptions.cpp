@@ -2,9 +2,9 @@
 
 #include "answerdialog.h"
 
+#include <QAbstractButton>
 #include <QFormLayout>
 #include <QLabel>
-#include <QRadioButton>
 
 namespace {
 
@@ -19,6 +19,7 @@ struct OptionRow
     OptionKind kind = OptionKind::Switch;
     int type = ItemTypes::None;
     QStringView tip{};
+    bool belongsToSwitch = false; ///< the one above, without which it is off
 };
 
 constexpr OptionRow heading(QStringView text) { return {Row::Heading, text}; }
@@ -109,7 +110,7 @@ const OptionRow programRows[] = {
     option(u"optSortBy(0)", u"Sort by name", &Config::ChildrenSortByName, OptionKind::Exclusive),
     option(u"optSortBy(1)", u"Sort by points", &Config::ChildrenSortByPoints, OptionKind::Exclusive),
     option(u"optSortBy(2)", u"Sort by tag", &Config::ChildrenSortByTag, OptionKind::Exclusive),
-    option(u"txtInput(1)", u"Tag", &Config::ChildrenTagForSorting, OptionKind::Text),
+    {Row::Field, u"Tag", u"txtInput(1)", &Config::ChildrenTagForSorting, OptionKind::Text, ItemTypes::None, {}, true},
 
     heading(u"Trait Modifier Options"),
     option(u"chkInput(11)", u"Group trait modifiers by type before name", &Config::ModifierGroupByType),
@@ -142,7 +143,7 @@ constexpr NumberRow campaignRows[] = {
     {u"txtPoints(2)", u"Quirk Limit", &Config::QuirkLimit, anyLeast, anyMost},
 };
 
-void addField(QFormLayout &form, OptionFields &fields, Config &config, const OptionRow &row)
+QWidget *addField(QFormLayout &form, OptionFields &fields, Config &config, const OptionRow &row)
 {
     const FieldLook look{row.kind, row.name.toString(), row.text.toString()};
     const auto add = [&](auto member) -> QWidget * {
@@ -154,26 +155,30 @@ void addField(QFormLayout &form, OptionFields &fields, Config &config, const Opt
         else
             return nullptr;
     };
-    if (QWidget *field = std::visit(add, row.member))
-        field->setToolTip(row.tip.toString());
+    QWidget *field = std::visit(add, row.member);
+    field->setToolTip(row.tip.toString());
+    return field;
 }
 
 } // namespace
 
 void addProgramOptions(QFormLayout &form, OptionFields &fields, Config &config)
 {
+    QWidget *above = nullptr;
     for (const OptionRow &row : programRows) {
         switch (row.row) {
         case Row::Heading: addHeading(form, row.text.toString()); break;
         case Row::Note: addNote(form, row.text.toString()); break;
-        case Row::Field: addField(form, fields, config, row); break;
+        case Row::Field:
+            QWidget *field = addField(form, fields, config, row);
+            if (row.belongsToSwitch) {
+                field->setEnabled(false);
+                QObject::connect(static_cast<QAbstractButton *>(above), &QAbstractButton::toggled, field, &QWidget::setEnabled);
+            }
+            above = field;
+            break;
         }
     }
-    QWidget &page = *form.parentWidget();
-    auto *tag = page.findChild<QWidget *>(u"txtInput(1)"_qs);
-    auto *byTag = page.findChild<QRadioButton *>(u"optSortBy(2)"_qs);
-    tag->setEnabled(false);
-    QObject::connect(byTag, &QRadioButton::toggled, tag, &QWidget::setEnabled);
 }
 
 void addCampaignOptions(QFormLayout &form, OptionFields &fields, Config &config)

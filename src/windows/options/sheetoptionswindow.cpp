@@ -28,9 +28,9 @@ static const WindowPlace place{u"WindowPos"_qs, u"SheetPrefs"_qs};
 
 SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     : AnswerDialog(u"frmSheetOptions"_qs, u"Character Sheet Options"_qs, parent), m_program(program), m_folder(folders().sheets),
-      cmbSheet(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)), m_isPaged(new QRadioButton(u"By &sections"_qs)),
-      btnReset(new QPushButton(u"&Reset"_qs)), cmbPage(new QComboBox), vsVP(new FieldArea),
-      lblLoading(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
+      m_sheets(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)), m_isPaged(new QRadioButton(u"By &sections"_qs)),
+      m_reset(new QPushButton(u"&Reset"_qs)), m_pageBox(new QComboBox), m_view(new FieldArea),
+      m_noOptions(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
 {
     auto *left = new QVBoxLayout;
     left->addWidget(plainLabel(u"Here you can change preferences that are specific to the character sheets that are available on "
