@@ -14,7 +14,7 @@
 ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &dataSet, QWidget *parent)
     : AnswerDialog(u"frmChangeDataFiles"_qs, u"Change Loaded Data Files"_qs, parent), m_program(program),
       m_path(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet)), m_files(new DataFileLists(program.prompts())),
-      lblWarning(plainLabel(u"If you click OK in this window, any changes made to the Included Data Files list will be made immediately, "
+      m_warning(plainLabel(u"If you click OK in this window, any changes made to the Included Data Files list will be made immediately, "
                             "and KIV will immediately load the new file list for use within the program. If you got here from the "
                             "Preferences window, you will not be able to undo this change by clicking Cancel in the Preferences window. "
                             "Changes in data files do not affect characters already loaded, or already created with other data files."_qs,
@@ -35,7 +35,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     grid->addWidget(lblDataSet, 0, 1);
     grid->addWidget(m_files, 1, 0, 1, 2);
     grid->addLayout(buttonColumn(), 0, 2, 2, 1);
-    grid->addWidget(lblWarning, 2, 0, 1, 3);
+    grid->addWidget(m_warning, 2, 0, 1, 3);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
     setTabOrderAsLaidOut(*this);
@@ -68,12 +68,12 @@ void ChangeDataFilesDialog::accept()
     if (m_isChanged) {
         QPalette red = palette();
         red.setColor(QPalette::WindowText, wrongColour(red));
-        lblWarning->setPalette(red);
-        QFont bold = lblWarning->font();
+        m_warning->setPalette(red);
+        QFont bold = m_warning->font();
         bold.setBold(true);
-        lblWarning->setFont(bold);
-        lblWarning->setText(u"Loading new set of Included Data Files. Please wait..."_qs);
-        lblWarning->repaint();
+        m_warning->setFont(bold);
+        m_warning->setText(u"Loading new set of Included Data Files. Please wait..."_qs);
+        m_warning->repaint();
         m_program.loadDataSet(m_path);
     }
     AnswerDialog::accept();

@@ -26,5 +26,5 @@ private:
     QStringList m_before;
     bool m_isChanged = false;
     DataFileLists *m_files;
-    QLabel *lblWarning;
+    QLabel *m_warning;
 };

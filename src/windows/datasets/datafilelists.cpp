@@ -37,17 +37,17 @@ static EntryList *newList(const QString &name, const QLabel &caption)
     return list;
 }
 
-DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), rtfDescription(new RichTextView)
+DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_description(new RichTextView)
 {
     setObjectName(u"usrDataSetFiles1"_qs);
     auto *available = new QLabel(u"Available Data Files"_qs);
     auto *included = new QLabel(u"Included Data Files"_qs);
-    flxAvailableFiles = newList(u"flxAvailableFiles"_qs, *available);
-    flxIncludedFiles = newList(u"flxIncludedFiles"_qs, *included);
-    rtfDescription->setObjectName(u"rtfDescription"_qs);
-    rtfDescription->setAccessibleName(u"File Descriptions"_qs);
-    rtfDescription->setPlainText(u"File descriptions for files you click on will appear here."_qs);
-    rtfDescription->setFixedHeight(6 * fontMetrics().lineSpacing());
+    m_availableList = newList(u"flxAvailableFiles"_qs, *available);
+    m_includedList = newList(u"flxIncludedFiles"_qs, *included);
+    m_description->setObjectName(u"rtfDescription"_qs);
+    m_description->setAccessibleName(u"File Descriptions"_qs);
+    m_description->setPlainText(u"File descriptions for files you click on will appear here."_qs);
+    m_description->setFixedHeight(6 * fontMetrics().lineSpacing());
 
     auto *tools = new QToolBar;
     tools->setObjectName(u"SmartBand"_qs);
@@ -80,32 +80,32 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), rtfDescript
     caption->addWidget(tools);
     grid->addLayout(caption, 0, 0);
     grid->addWidget(included, 0, 2);
-    grid->addWidget(flxAvailableFiles, 1, 0);
+    grid->addWidget(m_availableList, 1, 0);
     auto *moves = new QVBoxLayout;
     moves->addStretch();
     moves->addWidget(btnAdd);
     moves->addWidget(btnRemove);
     moves->addStretch();
     grid->addLayout(moves, 1, 1);
-    grid->addWidget(flxIncludedFiles, 1, 2);
+    grid->addWidget(m_includedList, 1, 2);
     auto *shifts = new QVBoxLayout;
     shifts->addWidget(shiftButton(0, u"up"_qs, u"Move selected files UP in the load list."_qs, Shift::Up));
     shifts->addWidget(shiftButton(1, u"down"_qs, u"Move selected files DOWN in the load list."_qs, Shift::Down));
     shifts->addStretch();
     grid->addLayout(shifts, 1, 3);
-    grid->addWidget(rtfDescription, 2, 0, 1, 4);
+    grid->addWidget(m_description, 2, 0, 1, 4);
     grid->setColumnStretch(0, 1);
     grid->setColumnStretch(2, 1);
     grid->setRowStretch(1, 1);
 
     connect(btnAdd, &QPushButton::clicked, this, &DataFileLists::addSelected);
     connect(btnRemove, &QPushButton::clicked, this, &DataFileLists::removeSelected);
-    connect(flxAvailableFiles, &EntryList::opened, this, &DataFileLists::openSelected);
-    connect(flxIncludedFiles, &EntryList::deletePressed, this, &DataFileLists::removeSelected);
-    connect(flxAvailableFiles, &QListWidget::itemSelectionChanged, this, [this] { describe(*flxAvailableFiles, m_available); });
-    connect(flxIncludedFiles, &QListWidget::itemSelectionChanged, this, [this] { describe(*flxIncludedFiles, m_included); });
+    connect(m_availableList, &EntryList::opened, this, &DataFileLists::openSelected);
+    connect(m_includedList, &EntryList::deletePressed, this, &DataFileLists::removeSelected);
+    connect(m_availableList, &QListWidget::itemSelectionChanged, this, [this] { describe(*m_availableList, m_available); });
+    connect(m_includedList, &QListWidget::itemSelectionChanged, this, [this] { describe(*m_includedList, m_included); });
     showAvailable();
-    setFocusProxy(flxAvailableFiles);
+    setFocusProxy(m_availableList);
 }
 
 void DataFileLists::SetIncludedFiles(const QStringList &references)
@@ -117,14 +117,14 @@ void DataFileLists::SetIncludedFiles(const QStringList &references)
 void DataFileLists::showAvailable()
 {
     m_available = m_folders.entries();
-    const QSignalBlocker silent(flxAvailableFiles);
-    showEntries(*flxAvailableFiles, m_available);
+    const QSignalBlocker silent(m_availableList);
+    showEntries(*m_availableList, m_available);
 }
 
 void DataFileLists::showIncluded()
 {
-    const QSignalBlocker silent(flxIncludedFiles);
-    showEntries(*flxIncludedFiles, m_included);
+    const QSignalBlocker silent(m_includedList);
+    showEntries(*m_includedList, m_included);
 }
 
 void DataFileLists::chooseUserFolder()
@@ -143,7 +143,7 @@ void DataFileLists::chooseUserFolder()
 /// Files up to the first folder are added, and that is opened.
 void DataFileLists::openSelected()
 {
-    for (const int position : flxAvailableFiles->selectedPositions()) {
+    for (const int position : m_availableList->selectedPositions()) {
         const DataFileEntry entry = m_available[position];
         if (entry.isFolder) {
             m_folders.openFolder(entry);
@@ -156,7 +156,7 @@ void DataFileLists::openSelected()
 
 void DataFileLists::addSelected()
 {
-    for (const int position : flxAvailableFiles->selectedPositions()) {
+    for (const int position : m_availableList->selectedPositions()) {
         if (!m_available[position].isFolder)
             add(m_available[position]);
     }
@@ -166,13 +166,13 @@ void DataFileLists::add(const DataFileEntry &file)
 {
     m_included += file;
     showIncluded();
-    flxIncludedFiles->scrollToBottom();
+    m_includedList->scrollToBottom();
     Q_EMIT IncludedFilesChanged();
 }
 
 void DataFileLists::removeSelected()
 {
-    const QList<int> positions = flxIncludedFiles->selectedPositions();
+    const QList<int> positions = m_includedList->selectedPositions();
     for (auto position = positions.rbegin(); position != positions.rend(); ++position) {
         m_included.removeAt(*position);
         showIncluded();
@@ -180,16 +180,16 @@ void DataFileLists::removeSelected()
     }
     // The next one, so that the keyboard can go on.
     if (!positions.isEmpty() && !m_included.isEmpty())
-        flxIncludedFiles->select({std::min(positions.first(), int(m_included.size()) - 1)});
-    describe(*flxIncludedFiles, m_included);
+        m_includedList->select({std::min(positions.first(), int(m_included.size()) - 1)});
+    describe(*m_includedList, m_included);
 }
 
 void DataFileLists::shift(Shift direction)
 {
-    const QList<int> moved = shiftEntries(m_included, flxIncludedFiles->selectedPositions(), direction);
+    const QList<int> moved = shiftEntries(m_included, m_includedList->selectedPositions(), direction);
     showIncluded();
-    flxIncludedFiles->select(moved);
-    describe(*flxIncludedFiles, m_included);
+    m_includedList->select(moved);
+    describe(*m_includedList, m_included);
     Q_EMIT IncludedFilesChanged();
 }
 
@@ -202,5 +202,5 @@ void DataFileLists::describe(const EntryList &list, const QList<DataFileEntry> &
             text += u"{\\b "_qs + rtfEscaped(entry.name) + u":} "_qs + GetQDFDescription(entry.path) + u"\\par\\par "_qs;
     }
     text.replace(u"<file not found>"_qs, u"{\\cf1\\b <file not found>}"_qs, Qt::CaseInsensitive);
-    rtfDescription->showRichText(text.isEmpty() ? text : u"{\\rtf1{\\colortbl ;\\red255\\green0\\blue0;}"_qs + text + u'}');
+    m_description->showRichText(text.isEmpty() ? text : u"{\\rtf1{\\colortbl ;\\red255\\green0\\blue0;}"_qs + text + u'}');
 }

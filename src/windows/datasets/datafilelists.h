@@ -40,7 +40,7 @@ private:
     AvailableDataFiles m_folders;
     QList<DataFileEntry> m_available;
     QList<DataFileEntry> m_included;
-    EntryList *flxAvailableFiles;
-    EntryList *flxIncludedFiles;
-    RichTextView *rtfDescription;
+    EntryList *m_availableList;
+    EntryList *m_includedList;
+    RichTextView *m_description;
 };

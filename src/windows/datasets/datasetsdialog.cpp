@@ -22,12 +22,12 @@ static const WindowPlace place{QStringLiteral("WindowPos"), QStringLiteral("Data
 
 DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent)
     : AnswerDialog(u"frmDataSetsNew"_qs, u"Data Sets"_qs, parent), m_program(program),
-      flxDataSets(new EntryList(u"flxDataSets"_qs, u"Available Data Sets"_qs)), m_box(new QLineEdit),
+      m_dataSets(new EntryList(u"flxDataSets"_qs, u"Available Data Sets"_qs)), m_box(new QLineEdit),
       m_files(new DataFileLists(program.prompts()))
 {
-    flxDataSets->setIconSize({32, 32});
-    flxDataSets->setSelectionMode(QAbstractItemView::SingleSelection);
-    flxDataSets->setEditTriggers(QAbstractItemView::EditKeyPressed);
+    m_dataSets->setIconSize({32, 32});
+    m_dataSets->setSelectionMode(QAbstractItemView::SingleSelection);
+    m_dataSets->setEditTriggers(QAbstractItemView::EditKeyPressed);
     m_box->setObjectName(u"Text1(0)"_qs);
     m_box->setReadOnly(true);
     auto *label = new QLabel(u"Current Data Set"_qs);
@@ -36,7 +36,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     auto *grid = new QGridLayout(this);
     grid->addWidget(new QLabel(u"Available Data Sets"_qs), 0, 0);
     grid->addWidget(toolBar(), 0, 1, Qt::AlignRight);
-    grid->addWidget(flxDataSets, 1, 0, 1, 2);
+    grid->addWidget(m_dataSets, 1, 0, 1, 2);
     grid->addWidget(label, 2, 0);
     grid->addWidget(m_box, 2, 1);
     grid->addWidget(m_files, 3, 0, 1, 2);
@@ -50,13 +50,13 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     resize(sizeForText(*this, 130, 48));
     place.restore(*this);
 
-    connect(flxDataSets, &QListWidget::itemSelectionChanged, this, [this] {
-        if (const QList<int> selected = flxDataSets->selectedPositions(); !selected.isEmpty())
+    connect(m_dataSets, &QListWidget::itemSelectionChanged, this, [this] {
+        if (const QList<int> selected = m_dataSets->selectedPositions(); !selected.isEmpty())
             setCurrent(m_paths[selected.last()]);
     });
-    connect(flxDataSets, &QListWidget::itemChanged, this, [this](QListWidgetItem *row) { rename(flxDataSets->row(row)); });
-    connect(flxDataSets, &EntryList::opened, this, &DataSetsDialog::accept);
-    connect(flxDataSets, &EntryList::deletePressed, this, &DataSetsDialog::remove);
+    connect(m_dataSets, &QListWidget::itemChanged, this, [this](QListWidgetItem *row) { rename(m_dataSets->row(row)); });
+    connect(m_dataSets, &EntryList::opened, this, &DataSetsDialog::accept);
+    connect(m_dataSets, &EntryList::deletePressed, this, &DataSetsDialog::remove);
     connect(m_files, &DataFileLists::IncludedFilesChanged, this, &DataSetsDialog::save);
 
     showDataSets();
@@ -67,7 +67,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
         selectDataSet(std::max(position, 0));
     else
         setCurrent(path);
-    flxDataSets->setFocus();
+    m_dataSets->setFocus();
 }
 
 QWidget *DataSetsDialog::toolBar()
@@ -99,12 +99,12 @@ QWidget *DataSetsDialog::toolBar()
 
 void DataSetsDialog::showDataSets()
 {
-    const QSignalBlocker silent(flxDataSets);
+    const QSignalBlocker silent(m_dataSets);
     m_isRenamed = false;
     m_paths = availableDataSets();
-    flxDataSets->clear();
+    m_dataSets->clear();
     for (const QString &path : std::as_const(m_paths)) {
-        auto *row = new QListWidgetItem(picture(u"dataset"_qs), SplitPath(path).fileName, flxDataSets);
+        auto *row = new QListWidgetItem(picture(u"dataset"_qs), SplitPath(path).fileName, m_dataSets);
         row->setFlags(row->flags() | Qt::ItemIsEditable);
     }
 }
@@ -118,8 +118,8 @@ void DataSetsDialog::selectDataSet(int position)
 {
     if (position < 0 || position >= m_paths.size())
         return setCurrent({});
-    const QSignalBlocker silent(flxDataSets);
-    flxDataSets->setCurrentRow(position);
+    const QSignalBlocker silent(m_dataSets);
+    m_dataSets->setCurrentRow(position);
     setCurrent(m_paths[position]);
 }
 
@@ -131,7 +131,7 @@ void DataSetsDialog::setCurrent(const QString &path)
 
 void DataSetsDialog::showCurrent()
 {
-    findChild<QAction *>(u"RENAME"_qs)->setEnabled(flxDataSets->currentItem()); // none for a set from another folder
+    findChild<QAction *>(u"RENAME"_qs)->setEnabled(m_dataSets->currentItem()); // none for a set from another folder
     const auto [folder, name] = SplitPath(m_current);
     m_box->setText(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_current));
     QPalette colours = palette();
@@ -196,9 +196,9 @@ void DataSetsDialog::browse()
         return;
     }
     {
-        const QSignalBlocker silent(flxDataSets);
-        flxDataSets->clearSelection();
-        flxDataSets->setCurrentRow(-1);
+        const QSignalBlocker silent(m_dataSets);
+        m_dataSets->clearSelection();
+        m_dataSets->setCurrentRow(-1);
     }
     setCurrent(realPath(chosen.first()));
 }
@@ -217,8 +217,8 @@ void DataSetsDialog::create()
 
 void DataSetsDialog::editName()
 {
-    if (QListWidgetItem *row = flxDataSets->currentItem())
-        flxDataSets->editItem(row);
+    if (QListWidgetItem *row = m_dataSets->currentItem())
+        m_dataSets->editItem(row);
 }
 
 /// Takes a name that is being typed.
@@ -230,11 +230,11 @@ void DataSetsDialog::finishName()
 
 void DataSetsDialog::rename(int position)
 {
-    QListWidgetItem &row = *flxDataSets->item(position);
+    QListWidgetItem &row = *m_dataSets->item(position);
     QString &path = m_paths[position];
     path = renameDataSet(path, row.text(), m_program.config, *m_program.library, m_program.prompts());
     {
-        const QSignalBlocker silent(flxDataSets);
+        const QSignalBlocker silent(m_dataSets);
         row.setText(SplitPath(path).fileName);
     }
     setCurrent(path);

@@ -43,7 +43,7 @@ private:
     QString m_current; ///< empty for none
     QStringList m_paths; ///< of the rows
     bool m_isRenamed = false; ///< one of them, which isn't in its place yet
-    EntryList *flxDataSets;
+    EntryList *m_dataSets;
     QLineEdit *m_box;
     DataFileLists *m_files;
 };

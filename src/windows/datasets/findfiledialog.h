@@ -25,7 +25,7 @@ private:
     QString m_folder;
     QString m_pattern;
     QLineEdit *m_box;
-    QComboBox *drvDrives;
-    EntryList *dirFolders;
-    EntryList *filFiles;
+    QComboBox *m_drives;
+    EntryList *m_folders;
+    EntryList *m_files;
 };

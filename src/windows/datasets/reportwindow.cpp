@@ -6,16 +6,16 @@
 #include <QTextCursor>
 #include <QVBoxLayout>
 
-ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), rtfInfo(new QTextBrowser)
+ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), m_text(new QTextBrowser)
 {
     setObjectName(u"frmRTFReport"_qs);
     setWindowTitle(u"RTF Report"_qs);
-    rtfInfo->setObjectName(u"rtfInfo"_qs);
-    rtfInfo->setAccessibleName(u"Report"_qs);
-    rtfInfo->setTextInteractionFlags(rtfInfo->textInteractionFlags() | Qt::TextSelectableByKeyboard);
-    rtfInfo->setTabStopDistance(8 * fontMetrics().averageCharWidth());
+    m_text->setObjectName(u"rtfInfo"_qs);
+    m_text->setAccessibleName(u"Report"_qs);
+    m_text->setTextInteractionFlags(m_text->textInteractionFlags() | Qt::TextSelectableByKeyboard);
+    m_text->setTabStopDistance(8 * fontMetrics().averageCharWidth());
     auto *layout = new QVBoxLayout(this);
-    layout->addWidget(rtfInfo);
+    layout->addWidget(m_text);
     resize(sizeForText(*this, 100, 32));
 }
 
@@ -23,8 +23,8 @@ void ReportWindow::showReport(const QString &title, const Report &report)
 {
     const QColor colours[] = {palette().color(QPalette::Text), wrongColour(palette()), isDark(palette()) ? QColor(0x8a, 0xb4, 0xff) : QColor(0x11, 0x11, 0xff)};
     setWindowTitle(title);
-    rtfInfo->clear();
-    QTextCursor cursor(rtfInfo->document());
+    m_text->clear();
+    QTextCursor cursor(m_text->document());
     cursor.beginEditBlock();
     for (const ReportLine &line : report) {
         QTextCharFormat format;
@@ -32,7 +32,7 @@ void ReportWindow::showReport(const QString &title, const Report &report)
         cursor.insertText(line.text + u'\n', format);
     }
     cursor.endEditBlock();
-    rtfInfo->moveCursor(QTextCursor::Start);
+    m_text->moveCursor(QTextCursor::Start);
     show();
     raise();
     activateWindow();

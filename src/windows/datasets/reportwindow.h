@@ -14,5 +14,5 @@ public:
     void showReport(const QString &title, const Report &report);
 
 private:
-    QTextBrowser *rtfInfo;
+    QTextBrowser *m_text;
 };

@@ -12,13 +12,13 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
     auto *boxes = new QGridLayout(frame);
     std::array<int, 2> rows{};
     for (size_t i = 0; i < resyncPartCount; ++i) {
-        chkOption[i] = new QCheckBox(resyncParts[i].name.toString());
-        chkOption[i]->setObjectName(u"chkOption(%1)"_qs.arg(i));
-        chkOption[i]->setChecked(resyncParts[i].isUsual);
+        m_parts[i] = new QCheckBox(resyncParts[i].name.toString());
+        m_parts[i]->setObjectName(u"chkOption(%1)"_qs.arg(i));
+        m_parts[i]->setChecked(resyncParts[i].isUsual);
         const int column = resyncParts[i].itemType != 0; // tables at the left, traits at the right
         if (resyncParts[i].name == u"Body")
             ++rows[0]; // apart from the tables
-        boxes->addWidget(chkOption[i], rows[size_t(column)]++, column);
+        boxes->addWidget(m_parts[i], rows[size_t(column)]++, column);
     }
 
     const auto allButton = [this](const QString &text, const QString &name, bool isChecked) {
@@ -26,7 +26,7 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
         button->setObjectName(name);
         button->setAutoDefault(false);
         connect(button, &QPushButton::clicked, this, [this, isChecked] {
-            for (QCheckBox *box : chkOption)
+            for (QCheckBox *box : m_parts)
                 box->setChecked(isChecked);
         });
         return button;
@@ -51,6 +51,6 @@ ResyncChoice ResyncDialog::choice() const
 {
     ResyncChoice choice;
     for (size_t i = 0; i < resyncPartCount; ++i)
-        choice[i] = chkOption[i]->isChecked();
+        choice[i] = m_parts[i]->isChecked();
     return choice;
 }

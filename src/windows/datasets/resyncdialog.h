@@ -15,5 +15,5 @@ public:
     ResyncChoice choice() const;
 
 private:
-    std::array<QCheckBox *, resyncPartCount> chkOption{};
+    std::array<QCheckBox *, resyncPartCount> m_parts{};
 };

@@ -26,13 +26,13 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
 {
     auto *frame = new QGroupBox;
     auto *grid = new QGridLayout(frame);
-    for (size_t i = 0; i < txtInput.size(); ++i) {
-        txtInput[i] = new QLineEdit;
-        txtInput[i]->setObjectName(u"txtInput(%1)"_qs.arg(i));
-        txtInput[i]->setReadOnly(true);
+    for (size_t i = 0; i < m_boxes.size(); ++i) {
+        m_boxes[i] = new QLineEdit;
+        m_boxes[i]->setObjectName(u"txtInput(%1)"_qs.arg(i));
+        m_boxes[i]->setReadOnly(true);
         auto *caption = new QLabel(userFolders[i].caption.toString());
         caption->setObjectName(u"lblCaption(%1)"_qs.arg(i));
-        caption->setBuddy(txtInput[i]);
+        caption->setBuddy(m_boxes[i]);
         auto *browseButton = new QPushButton(u"Browse..."_qs);
         browseButton->setObjectName(u"btnBrowse(%1)"_qs.arg(i));
         browseButton->setAccessibleName(u"Browse for the %1"_qs.arg(userFolders[i].caption));
@@ -40,7 +40,7 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
         connect(browseButton, &QPushButton::clicked, this, [this, i] { browse(i); });
         const int row = grid->rowCount();
         grid->addWidget(caption, row, 0, 1, 2);
-        grid->addWidget(txtInput[i], row + 1, 0);
+        grid->addWidget(m_boxes[i], row + 1, 0);
         grid->addWidget(browseButton, row + 1, 1);
         if (i == 0) {
             grid->addWidget(plainLabel(u"The folders below should usually all be sub-folders under the KIV User Documents Folder, or be the "
@@ -68,8 +68,8 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
 
 void UserFoldersDialog::showFolders()
 {
-    for (size_t i = 0; i < txtInput.size(); ++i)
-        txtInput[i]->setText(QDir::toNativeSeparators(m_folders.*userFolders[i].folder));
+    for (size_t i = 0; i < m_boxes.size(); ++i)
+        m_boxes[i]->setText(QDir::toNativeSeparators(m_folders.*userFolders[i].folder));
 }
 
 void UserFoldersDialog::browse(size_t index)
@@ -84,7 +84,7 @@ void UserFoldersDialog::browse(size_t index)
         return;
     const QString former = std::exchange(folder, folderPath(chosen.first()));
     // What lies in the documents folder goes along with it.
-    for (size_t i = 1; i < txtInput.size() && index == 0 && !former.isEmpty(); ++i) {
+    for (size_t i = 1; i < m_boxes.size() && index == 0 && !former.isEmpty(); ++i) {
         if (QString &below = m_folders.*userFolders[i].folder; below.startsWith(former, Qt::CaseInsensitive))
             below = folder + below.sliced(former.size());
     }

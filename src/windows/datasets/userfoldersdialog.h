@@ -22,5 +22,5 @@ private:
 
     Folders m_folders;
     Prompts &m_prompts;
-    std::array<QLineEdit *, 5> txtInput{};
+    std::array<QLineEdit *, 5> m_boxes{};
 };

@@ -26,15 +26,15 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     m_sets->setObjectName(u"cmbInput(3)"_qs);
     keepFromWheel(*m_sets);
     connect(m_sets, &QComboBox::textActivated, this, &DataSetPage::choose);
-    flxIncludedFiles->setObjectName(u"flxIncludedFiles"_qs);
-    flxIncludedFiles->setAccessibleName(u"Data Files Included"_qs);
-    flxIncludedFiles->setHeaderLabels({u"Data Files Included"_qs, u"Location"_qs});
-    flxIncludedFiles->header()->setStretchLastSection(false);
-    flxIncludedFiles->header()->setSectionResizeMode(0, QHeaderView::Stretch);
-    flxIncludedFiles->header()->setSectionResizeMode(1, QHeaderView::ResizeToContents);
-    flxIncludedFiles->setRootIsDecorated(false);
-    flxIncludedFiles->setUniformRowHeights(true);
-    flxIncludedFiles->setIconSize({24, 24});
+    m_files->setObjectName(u"flxIncludedFiles"_qs);
+    m_files->setAccessibleName(u"Data Files Included"_qs);
+    m_files->setHeaderLabels({u"Data Files Included"_qs, u"Location"_qs});
+    m_files->header()->setStretchLastSection(false);
+    m_files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    m_files->header()->setSectionResizeMode(1, QHeaderView::ResizeToContents);
+    m_files->setRootIsDecorated(false);
+    m_files->setUniformRowHeights(true);
+    m_files->setIconSize({24, 24});
 
     const auto button = [this](const QString &text, const QString &name, void (DataSetPage::*run)()) {
         auto *button = new QPushButton(text);
@@ -52,7 +52,7 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     grid->addWidget(label, 0, 0);
     grid->addWidget(m_sets, 0, 1, 1, 2);
     grid->addWidget(changeSet, 0, 3);
-    grid->addWidget(flxIncludedFiles, 1, 0, 1, 4);
+    grid->addWidget(m_files, 1, 0, 1, 4);
     grid->addWidget(button(u"Change && Load Files..."_qs, u"Command1"_qs, &DataSetPage::changeFiles), 2, 0, 1, 2);
     grid->addWidget(button(u"&Load Now"_qs, u"btnLoad"_qs, &DataSetPage::load), 2, 3);
     m_state->setObjectName(u"lblLoaded"_qs);
@@ -79,7 +79,7 @@ void DataSetPage::show()
 
 void DataSetPage::showFiles()
 {
-    flxIncludedFiles->clear();
+    m_files->clear();
     m_state->clear();
     const QString path = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet());
     if (!FileExists(path))
@@ -89,7 +89,7 @@ void DataSetPage::showFiles()
         const auto [folder, name] = SplitPath(entry);
         paths += locateDataFile(entry).path();
         const bool ships = folder.isEmpty() || folder.contains(u"%sys%");
-        auto *row = new QTreeWidgetItem(flxIncludedFiles, {name.trimmed(), folder.isEmpty() ? u"%sys%\\"_qs : folder.trimmed()});
+        auto *row = new QTreeWidgetItem(m_files, {name.trimmed(), folder.isEmpty() ? u"%sys%\\"_qs : folder.trimmed()});
         row->setIcon(0, picture(ships ? u"datafile"_qs : u"datafile_user"_qs));
         const QString full = ResolveAliasPath(PathKind::DataFiles, ships ? BareName::InSystemFolder : BareName::InUserFolder, entry);
         row->setToolTip(0, QDir::toNativeSeparators(full).toHtmlEscaped());

@@ -31,6 +31,6 @@ private:
     Desk &m_desk;
     std::function<void()> m_loaded;
     QComboBox *m_sets;
-    QTreeWidget *flxIncludedFiles;
+    QTreeWidget *m_files;
     QLabel *m_state; ///< whether the files shown are those in use
 };

@@ -30,8 +30,8 @@ OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
     : AnswerDialog(u"frmPrefs"_qs, u"Options"_qs, parent), m_desk(desk), m_folders(folders()), m_tabs(new QTabWidget)
 {
     setHelpPage(*this, u"ref_optionswindow.html"_qs);
-    tabOptions->setObjectName(u"tabOptions"_qs);
-    tabOptions->addTab(new DataSetPage(desk, [this] { m_fields.showChanged(); }), u"Data &Sets"_qs);
+    m_tabs->setObjectName(u"tabOptions"_qs);
+    m_tabs->addTab(new DataSetPage(desk, [this] { m_fields.showChanged(); }), u"Data &Sets"_qs);
     addProgramPage();
     addDefaultsPage();
     addCharacterPage();
@@ -40,9 +40,9 @@ OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
     readCharacters();
 
     auto *layout = new QHBoxLayout(this);
-    layout->addWidget(tabOptions, 1);
+    layout->addWidget(m_tabs, 1);
     layout->addLayout(buttonColumn());
-    tabOptions->setFocus();
+    m_tabs->setFocus();
     resize(sizeForText(*this, 120, 38));
     place.restore(*this);
 }
@@ -57,7 +57,7 @@ QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
     view->setWidget(page);
     view->viewport()->setAutoFillBackground(false);
     page->setAutoFillBackground(false); // the tab's own shows
-    tabOptions->addTab(view, title);
+    m_tabs->addTab(view, title);
     return *form;
 }
 
@@ -115,11 +115,11 @@ void OptionWindow::addDefaultsPage()
     QFormLayout &form = addPage(u"&Default Character Options"_qs, u"fraSection(2)"_qs);
     m_fields.add(form, {OptionKind::Text, u"txtInput(0)"_qs, u"Player Name"_qs}, config.DefaultPlayerName);
     m_defaultSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(4)"_qs, u"btnChangeSheet"_qs);
-    lstAltDefaultSheets = new AlternativeSheets(*m_defaultSheet, u"lstAltDefaultSheets"_qs, u"btnAddAltDefaultSheets"_qs,
+    m_defaultAlternatives = new AlternativeSheets(*m_defaultSheet, u"lstAltDefaultSheets"_qs, u"btnAddAltDefaultSheets"_qs,
                                                 u"btnRemoveAltDefaultSheet"_qs);
     m_defaultQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(8)"_qs, u"btnChangeQuickView"_qs);
     addSheets(form, u"Character Sheet"_qs, *m_defaultSheet);
-    addSheets(form, u"Alternative Sheets"_qs, *lstAltDefaultSheets);
+    addSheets(form, u"Alternative Sheets"_qs, *m_defaultAlternatives);
     addSheets(form, u"QuickView Sheet"_qs, *m_defaultQuickView);
     addNote(form, slowNote);
 
@@ -135,22 +135,22 @@ void OptionWindow::addCharacterPage()
     form.addRow(plainLabel(u"This section of Options allows you to set preferences that are specific to individual characters. Change "
                             "the Current Character drop-down to change the values for other currently loaded characters."_qs,
                            u"Label1"_qs));
-    cmbCharacter = new QComboBox;
-    cmbCharacter->setObjectName(u"cmbCharacter"_qs);
-    keepFromWheel(*cmbCharacter);
+    m_characterBox = new QComboBox;
+    m_characterBox->setObjectName(u"cmbCharacter"_qs);
+    keepFromWheel(*m_characterBox);
     m_characterSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(5)"_qs, u"btnCharacterSheet"_qs);
-    lstAltCharSheets = new AlternativeSheets(*m_characterSheet, u"lstAltCharSheets"_qs, u"btnAddAltCharSheet"_qs,
+    m_characterAlternatives = new AlternativeSheets(*m_characterSheet, u"lstAltCharSheets"_qs, u"btnAddAltCharSheet"_qs,
                                              u"btnRemoveAltCharSheet"_qs);
     m_characterQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(7)"_qs, u"btnQuickViewSheet"_qs);
-    form.addRow(u"Current Character"_qs, cmbCharacter);
+    form.addRow(u"Current Character"_qs, m_characterBox);
     addSheets(form, u"Character Sheet"_qs, *m_characterSheet);
-    addSheets(form, u"Alternative Sheets"_qs, *lstAltCharSheets);
+    addSheets(form, u"Alternative Sheets"_qs, *m_characterAlternatives);
     addSheets(form, u"QuickView Sheet"_qs, *m_characterQuickView);
     addNote(form, slowNote);
     addRuleOptions(addGroup(form, u"Rules Options"_qs), m_ruleFields,
                    {m_rules.RuleOf, m_rules.GlobalRuleOf, m_rules.UseDiceAddsConversion, m_rules.ModMultPercents,
                     m_rules.AllowNonIQOptSpecs}, true);
-    connect(cmbCharacter, &QComboBox::activated, this, [this](int position) {
+    connect(m_characterBox, &QComboBox::activated, this, [this](int position) {
         takeCharacter();
         showCharacter(position);
     });
@@ -165,7 +165,7 @@ void OptionWindow::showDefaultSheets()
         if (!path.isEmpty())
             alternatives += SheetChoice::fromStored(path).path();
     }
-    lstAltDefaultSheets->setPaths(alternatives);
+    m_defaultAlternatives->setPaths(alternatives);
     m_defaultQuickView->setChoice(SheetChoice::fromStored(config.DefaultQuickViewPath, config.DefaultQuickView));
 }
 
@@ -178,10 +178,10 @@ void OptionWindow::readCharacters()
         for (const QString &path : character->AltFlexFiles)
             options.alternatives += SheetChoice::fromStored(path).path();
         m_characters.push_back(options);
-        cmbCharacter->addItem(character->Name);
+        m_characterBox->addItem(character->Name);
     }
-    tabOptions->widget(3)->setEnabled(!m_characters.empty());
-    cmbCharacter->setCurrentIndex(open.currentPosition());
+    m_tabs->widget(3)->setEnabled(!m_characters.empty());
+    m_characterBox->setCurrentIndex(open.currentPosition());
     if (open.currentPosition() >= 0)
         showCharacter(open.currentPosition());
 }
@@ -202,7 +202,7 @@ void OptionWindow::showCharacter(int position)
     m_character = position;
     const CharacterOptions &options = m_characters[size_t(position)];
     m_characterSheet->setChoice(withExistingFolder(options.sheet, u"character"_qs));
-    lstAltCharSheets->setPaths(options.alternatives);
+    m_characterAlternatives->setPaths(options.alternatives);
     m_characterQuickView->setChoice(withExistingFolder(options.quickView, u"QuickView"_qs));
     m_rules = options.rules;
     m_ruleFields.show();
@@ -214,7 +214,7 @@ void OptionWindow::takeCharacter()
         return;
     m_ruleFields.store();
     m_characters[size_t(m_character)]
-        = {m_characterSheet->choice(), lstAltCharSheets->paths(), m_characterQuickView->choice(), m_rules};
+        = {m_characterSheet->choice(), m_characterAlternatives->paths(), m_characterQuickView->choice(), m_rules};
 }
 
 void OptionWindow::moveDefaults(const Folders &former)
@@ -228,10 +228,10 @@ void OptionWindow::moveDefaults(const Folders &former)
     };
     m_defaultSheet->setChoice(moved(m_defaultSheet->choice()));
     m_defaultQuickView->setChoice(moved(m_defaultQuickView->choice()));
-    QStringList alternatives = lstAltDefaultSheets->paths();
+    QStringList alternatives = m_defaultAlternatives->paths();
     for (QString &path : alternatives)
         path = moved(SheetChoice::fromStored(path)).path();
-    lstAltDefaultSheets->setPaths(alternatives);
+    m_defaultAlternatives->setPaths(alternatives);
 
     Config &config = m_desk.program.config;
     if (config.DataSetPath == former.dataSets && FileExists(folders().dataSets + config.DataSet))
@@ -246,7 +246,7 @@ void OptionWindow::storeDefaultSheets()
     config.DefaultQuickView = m_defaultQuickView->choice().file;
     config.DefaultQuickViewPath = config.DefaultQuickView.isEmpty() ? QString() : m_defaultQuickView->choice().storedFolder();
     config.AlternateQCS.clear();
-    for (const QString &path : lstAltDefaultSheets->paths())
+    for (const QString &path : m_defaultAlternatives->paths())
         config.AlternateQCS += MakeAliasPath(PathKind::Sheets, path);
 }
 

@@ -56,12 +56,12 @@ private:
     RuleSwitches m_rules; ///< its rules
     OptionFields m_ruleFields;
 
-    QTabWidget *tabOptions;
+    QTabWidget *m_tabs;
     SheetBox *m_defaultSheet;
-    AlternativeSheets *lstAltDefaultSheets;
+    AlternativeSheets *m_defaultAlternatives;
     SheetBox *m_defaultQuickView;
-    QComboBox *cmbCharacter;
+    QComboBox *m_characterBox;
     SheetBox *m_characterSheet;
-    AlternativeSheets *lstAltCharSheets;
+    AlternativeSheets *m_characterAlternatives;
     SheetBox *m_characterQuickView;
 };

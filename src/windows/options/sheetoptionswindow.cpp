@@ -48,7 +48,7 @@ SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     setMinimumSize(sizeForText(*this, 80, 22));
     resize(sizeForText(*this, 130, 40));
     place.restore(*this);
-    cmbSheet->setFocus();
+    m_sheets->setFocus();
 }
 
 QAction *SheetOptionsWindow::addTool(const QString &pictureName, const QString &tip, void (SheetOptionsWindow::*run)())
@@ -64,10 +64,10 @@ QWidget *SheetOptionsWindow::makeChoice()
     auto *grid = new QGridLayout(choice);
     grid->setContentsMargins({});
     auto *label = new QLabel(u"Sheet &Profile"_qs);
-    label->setBuddy(cmbSheet);
-    cmbSheet->setObjectName(u"cmbSheet"_qs);
-    cmbSheet->setPlaceholderText(u"Choose a sheet"_qs);
-    connect(cmbSheet, &QComboBox::textActivated, this, &SheetOptionsWindow::showSheet);
+    label->setBuddy(m_sheets);
+    m_sheets->setObjectName(u"cmbSheet"_qs);
+    m_sheets->setPlaceholderText(u"Choose a sheet"_qs);
+    connect(m_sheets, &QComboBox::textActivated, this, &SheetOptionsWindow::showSheet);
 
     auto *tools = new QToolBar;
     tools->setObjectName(u"SmartBand"_qs);
@@ -92,7 +92,7 @@ QWidget *SheetOptionsWindow::makeChoice()
     modes->addStretch();
 
     grid->addWidget(label, 0, 0);
-    grid->addWidget(cmbSheet, 0, 1);
+    grid->addWidget(m_sheets, 0, 1);
     grid->addWidget(tools, 0, 2);
     grid->addLayout(modes, 1, 1, 1, 2);
     grid->setColumnStretch(1, 1);
@@ -103,39 +103,39 @@ QWidget *SheetOptionsWindow::makeOptions()
 {
     auto *frame = new QGroupBox(u"Options"_qs);
     frame->setObjectName(u"Frame7"_qs);
-    btnReset->setObjectName(u"btnReset"_qs);
-    btnReset->setToolTip(u"Reset all options to the default values."_qs);
-    btnReset->setAutoDefault(false);
-    connect(btnReset, &QPushButton::clicked, this, &SheetOptionsWindow::reset);
-    cmbPage->setObjectName(u"cmbPage"_qs);
-    cmbPage->setAccessibleName(u"Section"_qs);
-    connect(cmbPage, &QComboBox::activated, this, [this](int page) {
+    m_reset->setObjectName(u"btnReset"_qs);
+    m_reset->setToolTip(u"Reset all options to the default values."_qs);
+    m_reset->setAutoDefault(false);
+    connect(m_reset, &QPushButton::clicked, this, &SheetOptionsWindow::reset);
+    m_pageBox->setObjectName(u"cmbPage"_qs);
+    m_pageBox->setAccessibleName(u"Section"_qs);
+    connect(m_pageBox, &QComboBox::activated, this, [this](int page) {
         m_page = page;
         showOptions();
     });
-    vsVP->setObjectName(u"vsVP"_qs);
-    vsVP->setFrameShape(QFrame::NoFrame);
-    vsVP->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_view->setObjectName(u"vsVP"_qs);
+    m_view->setFrameShape(QFrame::NoFrame);
+    m_view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
 
     auto *top = new QHBoxLayout;
-    top->addWidget(btnReset);
-    top->addWidget(cmbPage, 1);
+    top->addWidget(m_reset);
+    top->addWidget(m_pageBox, 1);
     top->addStretch();
     auto *layout = new QVBoxLayout(frame);
     layout->addLayout(top);
-    layout->addWidget(lblLoading);
-    layout->addWidget(vsVP, 1);
+    layout->addWidget(m_noOptions);
+    layout->addWidget(m_view, 1);
     return frame;
 }
 
 void SheetOptionsWindow::fillSheetList()
 {
-    const QSignalBlocker quiet(cmbSheet);
-    cmbSheet->clear();
-    cmbSheet->addItems(sheetsAndProfiles(m_folder, u"*.qcs"_qs) + sheetsAndProfiles(m_folder, u"*.qce"_qs));
-    cmbSheet->setToolTip(QDir::toNativeSeparators(m_folder).toHtmlEscaped());
-    cmbSheet->setCurrentIndex(cmbSheet->findText(m_sheetKey, Qt::MatchFixedString));
-    showSheet(cmbSheet->currentText());
+    const QSignalBlocker quiet(m_sheets);
+    m_sheets->clear();
+    m_sheets->addItems(sheetsAndProfiles(m_folder, u"*.qcs"_qs) + sheetsAndProfiles(m_folder, u"*.qce"_qs));
+    m_sheets->setToolTip(QDir::toNativeSeparators(m_folder).toHtmlEscaped());
+    m_sheets->setCurrentIndex(m_sheets->findText(m_sheetKey, Qt::MatchFixedString));
+    showSheet(m_sheets->currentText());
 }
 
 void SheetOptionsWindow::showSheet(const QString &sheetKey)
@@ -163,9 +163,9 @@ void SheetOptionsWindow::showSheet(const QString &sheetKey)
 
 void SheetOptionsWindow::clearOptions()
 {
-    if (vsVP->isAncestorOf(focusWidget()))
+    if (m_view->isAncestorOf(focusWidget()))
         storeTypedText(*this);
-    delete vsVP->takeWidget();
+    delete m_view->takeWidget();
 }
 
 /// In pages, options before the first titled spacer belong to none.
@@ -181,13 +181,13 @@ void SheetOptionsWindow::showPages()
             m_pages.last().end = i;
         m_pages += Page{QString(option.UserPrompt).replace(u'&', u"&&"_qs), i, count};
     }
-    cmbPage->setHidden(m_pages.isEmpty());
+    m_pageBox->setHidden(m_pages.isEmpty());
     if (m_pages.isEmpty())
         m_pages = {{{}, 0, count}};
-    cmbPage->clear();
+    m_pageBox->clear();
     for (const Page &page : m_pages)
-        cmbPage->addItem(page.title);
-    cmbPage->setCurrentIndex(qBound(0, m_page, int(m_pages.size()) - 1)); // the long list doesn't forget the page
+        m_pageBox->addItem(page.title);
+    m_pageBox->setCurrentIndex(qBound(0, m_page, int(m_pages.size()) - 1)); // the long list doesn't forget the page
 }
 
 void SheetOptionsWindow::showOptions()
@@ -199,7 +199,7 @@ void SheetOptionsWindow::showOptions()
     layout->setSpacing(0);
     layout->setContentsMargins({});
     QHash<QString, int> numbers;
-    const Page &page = m_pages[cmbPage->currentIndex()];
+    const Page &page = m_pages[m_pageBox->currentIndex()];
     for (int i = page.first; i < page.end; ++i) {
         if (QWidget *editor = makeOptionEditor(m_options->option(i))) {
             const QString kind = editor->objectName();
@@ -208,12 +208,12 @@ void SheetOptionsWindow::showOptions()
         }
     }
     layout->addStretch();
-    vsVP->setWidget(editors);
-    vsVP->verticalScrollBar()->setValue(0);
+    m_view->setWidget(editors);
+    m_view->verticalScrollBar()->setValue(0);
 
     const bool isChosen = !m_sheetKey.isEmpty();
-    lblLoading->setVisible(isChosen && m_options->OptionCount() == 0);
-    btnReset->setVisible(isChosen);
+    m_noOptions->setVisible(isChosen && m_options->OptionCount() == 0);
+    m_reset->setVisible(isChosen);
     for (QAction *tool : {m_saveAs, m_import, m_export})
         tool->setEnabled(isChosen);
     m_delete->setEnabled(m_sheetKey.contains(u':'));

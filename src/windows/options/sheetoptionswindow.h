@@ -57,13 +57,13 @@ private:
     QList<Page> m_pages;
     int m_page = 0;
 
-    QComboBox *cmbSheet;
+    QComboBox *m_sheets;
     QRadioButton *m_isOneList;
     QRadioButton *m_isPaged;
-    QPushButton *btnReset;
-    QComboBox *cmbPage;
-    QScrollArea *vsVP;
-    QLabel *lblLoading;
+    QPushButton *m_reset;
+    QComboBox *m_pageBox;
+    QScrollArea *m_view;
+    QLabel *m_noOptions;
     QAction *m_saveAs = nullptr;
     QAction *m_delete = nullptr;
     QAction *m_import = nullptr;
