@@ -11,8 +11,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int secondsOfDay = 86400;
-
 double now()
 {
     const QDateTime moment = QDateTime::currentDateTime();
@@ -76,13 +74,6 @@ Value nameOfMonth(Interpreter &, Arguments &a)
     if (month < 1 || month > 12)
         throw ScriptError(ScriptError::InvalidCall);
     return monthName(month, isAbbreviated);
-}
-
-int fullYear(int year)
-{
-    if (year < 0 || year > 99)
-        return year;
-    return year + (year < 30 ? 2000 : 1900);
 }
 
 Value dateSerial(Interpreter &, Arguments &a)

@@ -17,8 +17,6 @@ constexpr const char16_t *weekdayNames[] = {
     u"Sunday", u"Monday", u"Tuesday", u"Wednesday", u"Thursday", u"Friday", u"Saturday",
 };
 
-constexpr int secondsOfDay = 86400;
-
 /// Days from 1 March of the year 0, so that leap days end a year.
 qint64 civilDays(qint64 year, int month, int day)
 {
@@ -99,11 +97,9 @@ bool isWeekday(const QString &word)
     return false;
 }
 
-int fullYear(const Token &token)
+int yearOf(const Token &token)
 {
-    if (token.digits > 2)
-        return token.number;
-    return token.number + (token.number < 30 ? 2000 : 1900);
+    return token.digits > 2 ? token.number : fullYear(token.number);
 }
 
 /// Takes "3:04", "3:04:05 PM" or "3 PM" out of the tokens. False when there is a time but a wrong one.
@@ -174,14 +170,14 @@ std::optional<double> takeDay(QList<Token> tokens)
     if (month) {
         if (numbers.size() == 1) {
             if (numbers[0].number > 31 || numbers[0].digits > 2)
-                return dayFrom(fullYear(numbers[0]), month, 1);
+                return dayFrom(yearOf(numbers[0]), month, 1);
             return dayFrom(thisYear, month, numbers[0].number);
         }
         if (numbers.size() != 2)
             return {};
         if (numbers[0].digits > 2 || numbers[0].number > 31)
             numbers.swapItemsAt(0, 1);
-        return dayFrom(fullYear(numbers[1]), month, numbers[0].number);
+        return dayFrom(yearOf(numbers[1]), month, numbers[0].number);
     }
     if (numbers.size() == 2) {
         if (numbers[1].digits > 2)
@@ -190,17 +186,17 @@ std::optional<double> takeDay(QList<Token> tokens)
             return day;
         if (const auto day = dayFrom(thisYear, numbers[1].number, numbers[0].number))
             return day;
-        return dayFrom(fullYear(numbers[1]), numbers[0].number, 1);
+        return dayFrom(yearOf(numbers[1]), numbers[0].number, 1);
     }
     if (numbers.size() != 3)
         return {};
     if (numbers[0].digits > 2)
         return dayFrom(numbers[0].number, numbers[1].number, numbers[2].number);
-    if (const auto day = dayFrom(fullYear(numbers[2]), numbers[0].number, numbers[1].number))
+    if (const auto day = dayFrom(yearOf(numbers[2]), numbers[0].number, numbers[1].number))
         return day;
-    if (const auto day = dayFrom(fullYear(numbers[2]), numbers[1].number, numbers[0].number))
+    if (const auto day = dayFrom(yearOf(numbers[2]), numbers[1].number, numbers[0].number))
         return day;
-    return dayFrom(fullYear(numbers[0]), numbers[1].number, numbers[2].number);
+    return dayFrom(yearOf(numbers[0]), numbers[1].number, numbers[2].number);
 }
 
 } // namespace
@@ -215,6 +211,13 @@ QStringView weekdayName(int weekday, bool abbreviated)
 {
     const QStringView name(weekdayNames[weekday - 1]);
     return abbreviated ? name.first(3) : name;
+}
+
+int fullYear(int year)
+{
+    if (year < 0 || year > 99)
+        return year;
+    return year + (year < 30 ? 2000 : 1900);
 }
 
 int daysInMonth(int year, int month)
@@ -287,6 +290,11 @@ std::optional<double> dateFromText(QStringView text)
     return joined(qint64(*day), seconds.value_or(0));
 }
 
+static QString twoDigits(int number)
+{
+    return QString::number(number).rightJustified(2, u'0');
+}
+
 QString shortDate(double date)
 {
     const DateParts parts = partsOfDate(date);
@@ -303,7 +311,6 @@ QString longDate(double date)
 QString longTime(double date)
 {
     const DateParts parts = partsOfDate(date);
-    const auto twoDigits = [](int number) { return QString::number(number).rightJustified(2, u'0'); };
     return QString::number((parts.hour + 11) % 12 + 1) + u':' + twoDigits(parts.minute) + u':'
         + twoDigits(parts.second) + (parts.hour < 12 ? u" AM"_s : u" PM"_s);
 }
@@ -311,7 +318,6 @@ QString longTime(double date)
 QString shortTime(double date)
 {
     const DateParts parts = partsOfDate(date);
-    const auto twoDigits = [](int number) { return QString::number(number).rightJustified(2, u'0'); };
     return twoDigits(parts.hour) + u':' + twoDigits(parts.minute);
 }
 

@@ -621,59 +621,36 @@ private:
         Statement statement = start(Statement::If);
         Branch first = condition();
         while (take(Token::Colon)) { }
-        if (peek() != Token::LineEnd)
-            return shortIf(std::move(statement), std::move(first));
-        first.block = block();
-        statement.branches.push_back(std::move(first));
-        while (peek() == Keyword::ElseIf) {
-            Branch branch = condition();
-            branch.block = block();
+        const bool isShort = peek() != Token::LineEnd; // all on one line, with or without End If
+        const auto add = [&](Branch branch) {
+            branch.block = isShort ? lineBlock() : block();
             statement.branches.push_back(std::move(branch));
-        }
+        };
+        add(std::move(first));
+        while (peek() == Keyword::ElseIf)
+            add(condition());
         if (peek() == Keyword::Else) {
-            Branch branch;
-            branch.position = positionOf(advance());
-            branch.block = block();
-            statement.branches.push_back(std::move(branch));
+            Branch last;
+            last.position = positionOf(advance());
+            add(std::move(last));
         }
-        endBlock(Keyword::If);
+        if (!isShort || (peek() == Keyword::End && peek(1) == Keyword::If))
+            endBlock(Keyword::If);
         return statement;
     }
 
-    /// All on one line, with or without End If.
-    Statement shortIf(Statement statement, Branch branch)
+    Block lineBlock()
     {
         const Guard guard(*this);
-        lineBlock(branch.block);
-        statement.branches.push_back(std::move(branch));
-        while (peek() == Keyword::ElseIf) {
-            Branch next = condition();
-            lineBlock(next.block);
-            statement.branches.push_back(std::move(next));
-        }
-        if (peek() == Keyword::Else) {
-            Branch next;
-            next.position = positionOf(advance());
-            lineBlock(next.block);
-            statement.branches.push_back(std::move(next));
-        }
-        if (peek() == Keyword::End && peek(1) == Keyword::If) {
-            advance();
-            advance();
-        }
-        return statement;
-    }
-
-    void lineBlock(Block &block)
-    {
+        Block statements;
         while (true) {
             while (take(Token::Colon)) { }
             if (peek() == Token::LineEnd || atBlockEnd())
-                return;
-            statement(block);
+                return statements;
+            statement(statements);
             expectEnd();
             if (peek() != Token::Colon)
-                return;
+                return statements;
         }
     }
 

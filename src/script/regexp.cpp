@@ -213,7 +213,6 @@ private:
     bool m_canRepeat = false;
 };
 
-/// One match, or the list of its groups.
 struct Found
 {
     int start;
@@ -221,45 +220,43 @@ struct Found
     QList<Value> groups; ///< Empty: took no part
 };
 
-class SubMatches final : public HostObject<SubMatches>
+/// What a match found: the texts of its groups, or all matches.
+template<bool ofGroups>
+class FoundList final : public HostObject<FoundList<ofGroups>>
 {
 public:
-    static constexpr const char *scriptName = "ISubMatches";
-    static std::span<const HostMember<SubMatches>> members();
+    static constexpr const char *scriptName = ofGroups ? "ISubMatches" : "IMatchCollection2";
+    static std::span<const HostMember<FoundList>> members()
+    {
+        using M = HostMember<FoundList>;
+        static constexpr M members[] = {
+            M::property("Item", 1, 1, [](FoundList &l, Arguments &a) { return l.at(a.integer(0)); }).standard(),
+            M::property("Count", [](FoundList &l, Arguments &) { return Value::fromLong(int(l.m_values.size())); }),
+        };
+        return members;
+    }
 
-    explicit SubMatches(const QList<Value> &groups) : m_groups(groups) { }
+    explicit FoundList(const QList<Value> &values) : m_values(values) { }
     Enumerator enumerator() override
     {
-        return [groups = m_groups, position = 0](Value &item) mutable {
-            if (position == groups.size())
+        return [values = m_values, position = 0](Value &item) mutable {
+            if (position == values.size())
                 return false;
-            item = groups[position++];
+            item = values[position++];
             return true;
         };
     }
 
 private:
-    QList<Value> m_groups;
+    Value at(int position) const
+    {
+        if (position < 0 || position >= m_values.size())
+            throw ScriptError(ScriptError::InvalidCall);
+        return m_values[position];
+    }
+
+    QList<Value> m_values;
 };
-
-template<class List>
-const auto &checkedAt(const List &list, const Arguments &arguments)
-{
-    const int position = arguments.integer(0);
-    if (position < 0 || position >= list.size())
-        throw ScriptError(ScriptError::InvalidCall);
-    return list[position];
-}
-
-std::span<const HostMember<SubMatches>> SubMatches::members()
-{
-    using M = HostMember<SubMatches>;
-    static constexpr M members[] = {
-        M::property("Item", 1, 1, [](SubMatches &s, Arguments &a) { return checkedAt(s.m_groups, a); }).standard(),
-        M::property("Count", [](SubMatches &s, Arguments &) { return Value::fromLong(int(s.m_groups.size())); }),
-    };
-    return members;
-}
 
 class Match final : public HostObject<Match>
 {
@@ -280,38 +277,7 @@ std::span<const HostMember<Match>> Match::members()
         M::property("Value", [](Match &m, Arguments &) { return Value(m.m_found.text); }).standard(),
         M::property("FirstIndex", [](Match &m, Arguments &) { return Value::fromLong(m.m_found.start); }),
         M::property("Length", [](Match &m, Arguments &) { return Value::fromLong(int(m.m_found.text.size())); }),
-        M::property("SubMatches", [](Match &m, Arguments &) { return Value(makeShared<SubMatches>(m.m_found.groups)); }),
-    };
-    return members;
-}
-
-class Matches final : public HostObject<Matches>
-{
-public:
-    static constexpr const char *scriptName = "IMatchCollection2";
-    static std::span<const HostMember<Matches>> members();
-
-    explicit Matches(const QList<Shared<Match>> &matches) : m_matches(matches) { }
-    Enumerator enumerator() override
-    {
-        return [matches = m_matches, position = 0](Value &item) mutable {
-            if (position == matches.size())
-                return false;
-            item = Value(matches[position++]);
-            return true;
-        };
-    }
-
-private:
-    QList<Shared<Match>> m_matches;
-};
-
-std::span<const HostMember<Matches>> Matches::members()
-{
-    using M = HostMember<Matches>;
-    static constexpr M members[] = {
-        M::property("Item", 1, 1, [](Matches &m, Arguments &a) { return Value(checkedAt(m.m_matches, a)); }).standard(),
-        M::property("Count", [](Matches &m, Arguments &) { return Value::fromLong(int(m.m_matches.size())); }),
+        M::property("SubMatches", [](Match &m, Arguments &) { return Value(makeShared<FoundList<true>>(m.m_found.groups)); }),
     };
     return members;
 }
@@ -363,16 +329,16 @@ private:
 
     Value execute(const QString &text)
     {
-        QList<Shared<Match>> matches;
+        QList<Value> matches;
         const int groupCount = expression().captureCount();
         eachMatch(text, [&](const QRegularExpressionMatch &match) {
             Found found{int(match.capturedStart()), match.captured(), {}};
             for (int group = 1; group <= groupCount; ++group)
                 found.groups.append(match.capturedStart(group) < 0 ? Value() : Value(match.captured(group)));
-            matches.append(makeShared<Match>(found));
+            matches.append(Value(makeShared<Match>(found)));
             return true;
         });
-        return Value(makeShared<Matches>(matches));
+        return Value(makeShared<FoundList<false>>(matches));
     }
 
     bool test(const QString &text)

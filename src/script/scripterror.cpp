@@ -38,7 +38,7 @@ constexpr NumberedText texts[] = {
     {62, u"Input past end of file"},
     {67, u"Too many files"},
     {68, u"Device unavailable"},
-    {70, u"Permission denied"},
+    {ScriptError::PermissionDenied, u"Permission denied"},
     {71, u"Disk not ready"},
     {74, u"Can't rename with different drive"},
     {75, u"Path/File access error"},

@@ -16,6 +16,7 @@ struct ScriptError
         DivisionByZero = 11,
         TypeMismatch = 13,
         OutOfStack = 28,
+        PermissionDenied = 70,
         ObjectNotSet = 91,
         ForNotInitialized = 92,
         InvalidNull = 94,

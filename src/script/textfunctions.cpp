@@ -112,22 +112,14 @@ struct Middle
     qsizetype start;
 };
 
-Value upper(Interpreter &, Arguments &a)
+/// Each character by itself, so that the text keeps its length.
+template<QChar (QChar::*inOtherCase)() const>
+Value changeCase(Interpreter &, Arguments &a)
 {
     return onText(a, 0, [](QStringView text) {
         QString result = text.toString();
         for (QChar &c : result)
-            c = c.toUpper();
-        return Value(result);
-    });
-}
-
-Value lower(Interpreter &, Arguments &a)
-{
-    return onText(a, 0, [](QStringView text) {
-        QString result = text.toString();
-        for (QChar &c : result)
-            c = c.toLower();
+            c = (c.*inOtherCase)();
         return Value(result);
     });
 }
@@ -448,8 +440,8 @@ constexpr Builtin functions[] = {
          const Middle middle(a);
          return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(middle.of(bytes)); });
      }},
-    {"UCase", 1, 1, upper},
-    {"LCase", 1, 1, lower},
+    {"UCase", 1, 1, changeCase<&QChar::toUpper>},
+    {"LCase", 1, 1, changeCase<&QChar::toLower>},
     {"Trim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, true, true); }},
     {"LTrim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, true, false); }},
     {"RTrim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, false, true); }},
