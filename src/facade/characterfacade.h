@@ -17,7 +17,7 @@ Shared<Object> characterObject(KIVCharacter &character);
 /// "Chars": all open characters, counted from 1. \a aboutToGive hears of each one before the script gets it.
 Shared<Object> charactersObject(const QList<KIVCharacter *> &characters,
                                 std::function<void(KIVCharacter &character)> aboutToGive = {});
-/// The trait behind such an object; null when it is anything else.
+/// The trait behind an object; null when it is anything else.
 clsItem *traitOf(Object *object);
 /// The character behind "Char" or one of its traits; null when it is anything else.
 KIVCharacter *characterOf(Object *object);

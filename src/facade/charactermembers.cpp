@@ -523,10 +523,7 @@ constexpr M characterMembers[] = {
     onBonus<&KIVCharacter::ClearConditionalAffectsLinks>("ClearConditionalAffectsLinks"),
     M::method("GetApplicableCharTargetTagBonuses", 1, 4,
               [](O &c, Arguments &a) -> Value {
-                  const KIVCharacter::TagBonuses sums = c->GetApplicableCharTargetTagBonuses(a.text(0));
-                  const Value results[] = {scriptValue(sums.add), scriptValue(sums.multiply), sums.text};
-                  for (int i = 1; i < a.count(); ++i)
-                      a.assign(i, results[i - 1]);
+                  assignBonuses(a, c->GetApplicableCharTargetTagBonuses(a.text(0)));
                   return {};
               }),
     M::method("CalcAStat", 2, 2,

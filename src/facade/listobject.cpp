@@ -20,7 +20,7 @@ Value ListObject::item(const Value &index)
         return Value::nothing();
     if (m_source.forgives == Nothing)
         throw ScriptError(isKey ? ScriptError::InvalidCall : ScriptError::SubscriptOutOfRange);
-    error() = 5;
+    error() = ScriptError::InvalidCall;
     return count() ? m_source.at(0) : Value::nothing();
 }
 

@@ -20,5 +20,5 @@ QString newFileForScript(const QString &name)
         && (within(own.documents) || within(own.characters) || within(own.sheets)))
         return path;
     LogWrite(u"A sheet may not write the file "_qs + name, LogKind::Warning);
-    throw ScriptError(70, u"Permission denied"_qs);
+    throw ScriptError(ScriptError::PermissionDenied);
 }

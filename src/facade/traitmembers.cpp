@@ -78,14 +78,6 @@ TraitCalculation::TagBonuses bonusesArgument(const Arguments &a, int first)
     return {.add = moneyArgument(a, first + 1), .multiply = moneyArgument(a, first), .text = a.text(first + 2)};
 }
 
-/// (TargetTag, TotalAddBonuses, TotalMultBonuses, TotalStringBonuses)
-void assignBonuses(Arguments &a, const TraitCalculation::TagBonuses &bonuses)
-{
-    const Value results[] = {scriptValue(bonuses.add), scriptValue(bonuses.multiply), bonuses.text};
-    for (int i = 1; i < a.count() && i <= 3; ++i)
-        a.assign(i, results[i - 1]);
-}
-
 template<auto Name>
 constexpr M expandedName(const char *name)
 {

@@ -65,6 +65,13 @@ clsBonus &bonusArgument(const Arguments &arguments, int position)
     return **bonus;
 }
 
+void assignBonuses(Arguments &arguments, const KIVCharacter::TagBonuses &bonuses)
+{
+    const Value results[] = {scriptValue(bonuses.add), scriptValue(bonuses.multiply), bonuses.text};
+    for (int i = 0; i < 3; ++i)
+        arguments.assign(i + 1, results[i]);
+}
+
 Value modifierList(const Scope &scope, ModifierHolder &holder)
 {
     // The list keeps its holder in memory, whatever becomes of it.

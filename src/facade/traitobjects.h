@@ -59,6 +59,9 @@ ModifierHolder &holderArgument(const Arguments &arguments, int position);
 clsItem &traitArgument(const Arguments &arguments, int position);
 clsBonus &bonusArgument(const Arguments &arguments, int position);
 
+/// (TargetTag, TotalAddBonuses, TotalMultBonuses, TotalStringBonuses): all but the first are results.
+void assignBonuses(Arguments &arguments, const KIVCharacter::TagBonuses &bonuses);
+
 Value modifierList(const Scope &scope, ModifierHolder &holder);
 Value linkedTraits(const Scope &scope, LinkList<clsItem> &list);
 Value linkedBonuses(const Scope &scope, LinkList<clsBonus> &list);
