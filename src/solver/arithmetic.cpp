@@ -18,41 +18,41 @@ static std::optional<int> wholeOperand(double number)
     return int(whole);
 }
 
-static double calculateWhole(Operator op, double a, double b)
+static double calculateWhole(FormulaOperator op, double a, double b)
 {
     const std::optional<int> left = wholeOperand(a);
     const std::optional<int> right = wholeOperand(b);
     if (!left || !right)
         return impossible;
-    if (op == Operator::Or)
+    if (op == FormulaOperator::Or)
         return *left | *right;
-    if (op == Operator::And)
+    if (op == FormulaOperator::And)
         return *left & *right;
     if (*right == 0)
         return impossible;
-    return double(op == Operator::WholeQuotient ? qint64(*left) / *right : qint64(*left) % *right);
+    return double(op == FormulaOperator::WholeQuotient ? qint64(*left) / *right : qint64(*left) % *right);
 }
 
-double calculate(Operator op, double a, double b)
+double calculate(FormulaOperator op, double a, double b)
 {
     const auto truth = [](bool holds) { return holds ? -1.0 : 0.0; };
     const auto possible = [](double result) { return std::isfinite(result) ? result : impossible; };
     switch (op) {
-    case Operator::Power: return possible(std::pow(a, b));
-    case Operator::Times: return possible(a * b);
-    case Operator::Divide: return possible(a / b);
-    case Operator::Plus: return possible(a + b);
-    case Operator::Minus: return possible(a - b);
-    case Operator::AtLeast: return truth(a >= b);
-    case Operator::AtMost: return truth(a <= b);
-    case Operator::Differs: return truth(a != b);
-    case Operator::Above: return truth(a > b);
-    case Operator::Below: return truth(a < b);
-    case Operator::Equal: return truth(a == b);
-    case Operator::WholeQuotient:
-    case Operator::Remainder:
-    case Operator::Or:
-    case Operator::And: return calculateWhole(op, a, b);
+    case FormulaOperator::Power: return possible(std::pow(a, b));
+    case FormulaOperator::Times: return possible(a * b);
+    case FormulaOperator::Divide: return possible(a / b);
+    case FormulaOperator::Plus: return possible(a + b);
+    case FormulaOperator::Minus: return possible(a - b);
+    case FormulaOperator::AtLeast: return truth(a >= b);
+    case FormulaOperator::AtMost: return truth(a <= b);
+    case FormulaOperator::Differs: return truth(a != b);
+    case FormulaOperator::Above: return truth(a > b);
+    case FormulaOperator::Below: return truth(a < b);
+    case FormulaOperator::Equal: return truth(a == b);
+    case FormulaOperator::WholeQuotient:
+    case FormulaOperator::Remainder:
+    case FormulaOperator::Or:
+    case FormulaOperator::And: return calculateWhole(op, a, b);
     }
     return impossible;
 }
@@ -152,7 +152,7 @@ private:
     struct Symbol
     {
         QStringView text;
-        Operator op;
+        FormulaOperator op;
     };
     struct Level
     {
@@ -174,13 +174,13 @@ private:
 };
 
 const TextEvaluator::Level TextEvaluator::levels[] = {
-    {{{u"^", Operator::Power}}},
-    {{{u"*", Operator::Times}, {u"/", Operator::Divide}, {u"\\", Operator::WholeQuotient},
-      {u"MOD", Operator::Remainder}}},
-    {{{u"+", Operator::Plus}, {u"-", Operator::Minus}}, true},
-    {{{u">=", Operator::AtLeast}, {u"<=", Operator::AtMost}, {u"<>", Operator::Differs}}},
-    {{{u">", Operator::Above}, {u"<", Operator::Below}, {u"=", Operator::Equal}}},
-    {{{u"|", Operator::Or}, {u"&", Operator::And}}},
+    {{{u"^", FormulaOperator::Power}}},
+    {{{u"*", FormulaOperator::Times}, {u"/", FormulaOperator::Divide}, {u"\\", FormulaOperator::WholeQuotient},
+      {u"MOD", FormulaOperator::Remainder}}},
+    {{{u"+", FormulaOperator::Plus}, {u"-", FormulaOperator::Minus}}, true},
+    {{{u">=", FormulaOperator::AtLeast}, {u"<=", FormulaOperator::AtMost}, {u"<>", FormulaOperator::Differs}}},
+    {{{u">", FormulaOperator::Above}, {u"<", FormulaOperator::Below}, {u"=", FormulaOperator::Equal}}},
+    {{{u"|", FormulaOperator::Or}, {u"&", FormulaOperator::And}}},
 };
 
 /// Pairs of signs become one. The four rules run once each, in this order.
@@ -270,7 +270,7 @@ const TextEvaluator::Symbol *TextEvaluator::symbolAt(const Level &level, qsizety
             break;
         if (!rest.startsWith(symbol.text))
             continue;
-        const bool opensText = before.isEmpty() && symbol.op == Operator::Minus;
+        const bool opensText = before.isEmpty() && symbol.op == FormulaOperator::Minus;
         const bool isExponent = rest.size() > 1 && isDigit(rest[1]) && awaitsExponent(before);
         if (!level.isSum || (!opensText && !isExponent))
             return &symbol;

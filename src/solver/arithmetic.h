@@ -7,8 +7,8 @@
 /// How deep parentheses, and formulas within formulas, may nest. No honest data comes near it.
 constexpr int maxNesting = 250;
 
-/// The operators of formulas, in the order in which "|" and "&" look for them last.
-enum class Operator : quint8 {
+/// The operators of formulas.
+enum class FormulaOperator : quint8 {
     Power,
     Times,
     Divide,
@@ -28,7 +28,7 @@ enum class Operator : quint8 {
 
 /// One step of arithmetic. Comparisons give -1 or 0. Not a number when the step is impossible: a zero
 /// divisor, an impossible power, a result or a whole number out of range.
-double calculate(Operator op, double a, double b);
+double calculate(FormulaOperator op, double a, double b);
 
 /// What a number becomes when a formula writes it down and reads it again: 15 digits are left. Formulas do
 /// so after every step, so 1/3*3 is .999999999999999.

@@ -16,31 +16,31 @@ struct Pending
 {
     enum Level : quint8 { OpeningSign, Power, InnerSign, Product, Sum, Order, Equality, Logic, Group };
     Level level;
-    Operator op = {};
+    FormulaOperator op = {};
 };
 
 struct BinarySign
 {
     QStringView text;
-    Operator op;
+    FormulaOperator op;
     Pending::Level level;
 };
 
 constexpr BinarySign binarySigns[] = {
-    {u">=", Operator::AtLeast, Pending::Order},
-    {u"<=", Operator::AtMost, Pending::Order},
-    {u"<>", Operator::Differs, Pending::Order},
-    {u"+", Operator::Plus, Pending::Sum},
-    {u"-", Operator::Minus, Pending::Sum},
-    {u"*", Operator::Times, Pending::Product},
-    {u"/", Operator::Divide, Pending::Product},
-    {u"^", Operator::Power, Pending::Power},
-    {u"\\", Operator::WholeQuotient, Pending::Product},
-    {u">", Operator::Above, Pending::Equality},
-    {u"<", Operator::Below, Pending::Equality},
-    {u"=", Operator::Equal, Pending::Equality},
-    {u"|", Operator::Or, Pending::Logic},
-    {u"&", Operator::And, Pending::Logic},
+    {u">=", FormulaOperator::AtLeast, Pending::Order},
+    {u"<=", FormulaOperator::AtMost, Pending::Order},
+    {u"<>", FormulaOperator::Differs, Pending::Order},
+    {u"+", FormulaOperator::Plus, Pending::Sum},
+    {u"-", FormulaOperator::Minus, Pending::Sum},
+    {u"*", FormulaOperator::Times, Pending::Product},
+    {u"/", FormulaOperator::Divide, Pending::Product},
+    {u"^", FormulaOperator::Power, Pending::Power},
+    {u"\\", FormulaOperator::WholeQuotient, Pending::Product},
+    {u">", FormulaOperator::Above, Pending::Equality},
+    {u"<", FormulaOperator::Below, Pending::Equality},
+    {u"=", FormulaOperator::Equal, Pending::Equality},
+    {u"|", FormulaOperator::Or, Pending::Logic},
+    {u"&", FormulaOperator::And, Pending::Logic},
 };
 
 class FormulaParser

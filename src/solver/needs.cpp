@@ -82,11 +82,6 @@ bool CompareNeedValues(Money needed, Money have, NeedOperator op)
     return false;
 }
 
-void NeedsChecker::warn(QStringView needs, const char16_t *problem) const
-{
-    warnAboutFormula(needs, m_owner, problem);
-}
-
 bool NeedsChecker::checkList(QStringView needs, QStringList &unmet)
 {
     for (const QStringView alternative : ParseByChars(needs, u"|", allNesting)) {
@@ -127,7 +122,7 @@ bool NeedsChecker::checkAlternative(QStringView needs, QStringList &unmet)
         const QStringView inside = QStringView(need).sliced(1);
         const qsizetype close = MatchingParen(inside);
         if (close < 0 || m_depth == maxNesting) {
-            warn(needs, u"a parenthesis is never closed or nests too deeply");
+            warnAboutFormula(needs, m_owner, u"a parenthesis is never closed or nests too deeply");
             missing += need;
             continue;
         }
@@ -140,7 +135,7 @@ bool NeedsChecker::checkAlternative(QStringView needs, QStringList &unmet)
 
     for (const QStringList &ways : std::as_const(groups)) {
         if (unmet.size() * ways.size() > mostWays)
-            warn(needs, u"there are too many ways to meet its needs to list them all");
+            warnAboutFormula(needs, m_owner, u"there are too many ways to meet its needs to list them all");
         unmet = unmet.isEmpty() ? ways : combinedWays(unmet, ways);
     }
     if (!missing.isEmpty())

@@ -31,7 +31,6 @@ private:
     };
 
     bool checkAlternative(QStringView needs, QStringList &unmet);
-    void warn(QStringView needs, const char16_t *problem) const;
 
     std::optional<Money> neededValue(QStringView formula) const;
     Wanted withDefaults(const Wanted &wanted, int itemType) const;

@@ -177,7 +177,8 @@ double solveReference(QStringView text, const SolverItem &calcItem)
     return 0;
 }
 
-std::optional<double> plainNumber(QStringView reference)
+/// "12" and whatever else begins with a number; but "0 x" is a name.
+std::optional<double> leadingValue(QStringView reference)
 {
     const double value = valueOf(reference);
     if (value != 0 || reference == u"0")
@@ -189,7 +190,7 @@ std::optional<double> plainNumber(QStringView reference)
 
 double GetItemVal(QStringView reference, const SolverItem &calcItem)
 {
-    if (const std::optional<double> number = plainNumber(reference))
+    if (const std::optional<double> number = leadingValue(reference))
         return *number;
     const QStringView text = StripBraces(StripQuotes(reference));
     if (text.contains(boundMinus))
@@ -199,7 +200,7 @@ double GetItemVal(QStringView reference, const SolverItem &calcItem)
 
 QString GetItemTextVal(QStringView text, const SolverItem &calcItem)
 {
-    if (plainNumber(text))
+    if (leadingValue(text))
         return text.toString();
     const Reference reference(StripBraces(StripQuotes(text)));
     if (reference.prefix.isEmpty()) {
@@ -226,7 +227,7 @@ QStringList GetPrereqArray(const SolverItem &calcItem)
 {
     static constexpr QStringView comparisons[] = {u"<>", u">=", u"<=", u"==", u">", u"<", u"="};
     QStringList references = ParseToArray(calcItem.TagItem(u"needs"), u",|",
-                                          Nesting::Quotes | Nesting::Parens | Nesting::Braces);
+                                          allNesting);
     for (QString &reference : references) {
         for (const QStringView comparison : comparisons) {
             if (const qsizetype at = reference.indexOf(comparison); at >= 0) {
@@ -274,7 +275,7 @@ QString GetValueList(QStringView list, const SolverItem &calcItem)
             reference += isAttribute ? u"::score" : u"::level";
         values.append(numberText(GetItemVal(reference, calcItem)));
     };
-    for (const QStringView part : ParseByChars(list, u"|,", Nesting::Quotes | Nesting::Parens | Nesting::Braces)) {
+    for (const QStringView part : ParseByChars(list, u"|,", allNesting)) {
         const QStringView reference = trimBlanks(part);
         if (reference.startsWith(u"GR:", Qt::CaseInsensitive)) {
             if (!calcItem.ownerCharacter())

@@ -110,7 +110,7 @@ static double modulo(QStringView arguments, const SolverItem &calcItem)
         return -1;
     const double a = solveStripped(parts[0], calcItem);
     const double b = solveStripped(parts[1], calcItem);
-    return a - b * calculate(Operator::WholeQuotient, a, b);
+    return a - b * calculate(FormulaOperator::WholeQuotient, a, b);
 }
 
 static double factorial(QStringView arguments, const SolverItem &calcItem)
@@ -277,10 +277,5 @@ static constexpr SolverFunction functions[] = {
 
 const SolverFunction *findSolverFunction(QStringView name)
 {
-    name = trimBlanks(name);
-    for (const SolverFunction &function : functions) {
-        if (equalsNoCase(function.name, name))
-            return &function;
-    }
-    return nullptr;
+    return findFunction(functions, name);
 }

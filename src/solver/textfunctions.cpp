@@ -4,16 +4,16 @@
 #include "numbers.h"
 #include "solveguard.h"
 #include "solver.h"
+#include "solverfunctions.h"
 #include "tagtext.h"
 #include "texts.h"
 #include "textsplitter.h"
 
 static QString chooseText(QStringView arguments, const SolverItem &calcItem)
 {
-    constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
     const QString text = TextFunctions(arguments, calcItem);
-    const TextViews parts = ParseByString(text, u" then ", nesting);
-    const TextViews texts = ParseByString(parts.size() > 1 ? parts[1] : QStringView(), u" else ", nesting);
+    const TextViews parts = ParseByString(text, u" then ", allNesting);
+    const TextViews texts = ParseByString(parts.size() > 1 ? parts[1] : QStringView(), u" else ", allNesting);
     if (parts.size() > 2 || texts.size() > 2)
         return {};
     const bool holds = Solver(parts.front(), calcItem) != 0;
@@ -52,16 +52,6 @@ static constexpr TextFunction functions[] = {
     {u"eval", solvedText},
 };
 
-static const TextFunction *findTextFunction(QStringView name)
-{
-    name = trimBlanks(name);
-    for (const TextFunction &function : functions) {
-        if (equalsNoCase(function.name, name))
-            return &function;
-    }
-    return nullptr;
-}
-
 QString TextFunctions(QStringView expression, const SolverItem &calcItem)
 {
     if (trimBlanks(expression).isEmpty())
@@ -81,7 +71,7 @@ QString TextFunctions(QStringView expression, const SolverItem &calcItem)
         const qsizetype open = rest.indexOf(u'(', at);
         if (open < 0)
             break;
-        const TextFunction *function = findTextFunction(rest.sliced(at + 1, open - at - 1));
+        const TextFunction *function = findFunction(functions, rest.sliced(at + 1, open - at - 1));
         if (!function)
             continue;
         const QStringView arguments = rest.sliced(open + 1);
