@@ -3,12 +3,12 @@
 #include "aboutwindow.h"
 #include "inifile.h"
 #include "launching.h"
-#include "pictures.h"
 #include "loaderwindow.h"
 #include "logwindow.h"
+#include "mainmenu.h"
+#include "pictures.h"
 #include "pointsbar.h"
 #include "program.h"
-#include "settingslists.h"
 #include "windowplace.h"
 
 #include <QApplication>
@@ -18,7 +18,6 @@
 #include <QElapsedTimer>
 #include <QMdiArea>
 #include <QMenu>
-#include <QMenuBar>
 #include <QPushButton>
 #include <QScreen>
 #include <QShortcut>
@@ -34,14 +33,6 @@ static const WindowPlace ownPlace{u"WindowPos"_qs, u"mdiMain"_qs};
 static QString shownName(QString name)
 {
     return name.replace(u'&', u"&&"_qs);
-}
-
-/// A menu and its entry in the menu above bear the same name.
-static QMenu *named(QMenu *menu, const QString &name)
-{
-    menu->setObjectName(name);
-    menu->menuAction()->setObjectName(name);
-    return menu;
 }
 
 MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
@@ -67,7 +58,7 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     prompts.showStatus = [this](const QString &text) { m_points->showText(text); };
 
     installCommands();
-    buildMenus();
+    setMenuBar(new MainMenu(program, *m_windows));
     buildToolbar();
     arrangeBars();
     showTabs();
@@ -75,7 +66,6 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
 
     connect(&program.characters, &OpenCharacters::currentChanged, this, &MainWindow::currentChanged);
     connect(&program.refresh, &Refresh::due, this, &MainWindow::showChanges);
-    connect(&program.documents, &Documents::recentFilesChanged, this, &MainWindow::showRecentFiles);
     connect(&program.documents, &Documents::opened, this, &MainWindow::characterOpened);
     connect(m_windows, &ChildWindows::changed, this, &MainWindow::showTabs);
     connect(new QShortcut(Qt::CTRL | Qt::Key_F12, this), &QShortcut::activated, m_windows, &ChildWindows::toggleMaximized);
@@ -114,6 +104,12 @@ void MainWindow::restorePlaces()
 void MainWindow::installCommands()
 {
     Commands &commands = m_program.commands;
+    for (const Command &command : commandTable()) {
+        QAction *action = commands.action(command.word);
+        if (!command.picture.isEmpty())
+            action->setIcon(picture(command.picture.toString()));
+        addAction(action); // its shortcut works whatever is open
+    }
     Documents &documents = m_program.documents;
     OpenCharacters &characters = m_program.characters;
     Config &config = m_program.config;
@@ -168,159 +164,7 @@ void MainWindow::installCommands()
     on(u"HELPTUTORIAL", [this] { LaunchDocument(folders().app + u"help/index_tutorial.html"_qs, m_prompts); });
 }
 
-// Menus and toolbar
-
-QMenu *MainWindow::addMenu(const QString &name, const QString &title)
-{
-    QMenu *menu = named(menuBar()->addMenu(title), name);
-    for (const Command &command : commandTable()) {
-        if (!command.name.startsWith(name) || command.word.endsWith(u')')) // what is for one list stands in its submenu
-            continue;
-        if (command.beginsGroup)
-            menu->addSeparator();
-        menu->addAction(m_program.commands.action(command.word));
-    }
-    connect(menu, &QMenu::aboutToShow, &m_program.commands, &Commands::refresh);
-    return menu;
-}
-
-void MainWindow::buildMenus()
-{
-    for (const Command &command : commandTable()) {
-        QAction *action = m_program.commands.action(command.word);
-        if (!command.picture.isEmpty())
-            action->setIcon(picture(command.picture.toString()));
-        addAction(action); // its shortcut works whatever is open
-    }
-    m_fileMenu = addMenu(u"mnuFile"_qs, tr("&File"));
-    m_recentEnd = m_fileMenu->insertSeparator(m_program.commands.action(u"EXIT"));
-    showRecentFiles();
-    addMenu(u"mnuEdit"_qs, tr("Edit"))->setEnabled(false); // Alt+E is free for the button in the trait windows
-    addMenu(u"mnuView"_qs, tr("&View"));
-    buildNeedsMenu(addMenu(u"mnuNeeds"_qs, tr("&Needs")));
-    addMenu(u"mnuTools"_qs, tr("&Tools"));
-    addMenu(u"mnuParty"_qs, tr("&Party"));
-    m_tabsMenu = addMenu(u"mnuWindows"_qs, tr("Ta&bs"));
-    buildTabsMenu();
-    buildHelpMenu(addMenu(u"mnuHelp"_qs, tr("&Help")));
-
-    m_closeCharacter = new QAction(picture(u"close"_qs), tr("Close Character"), this);
-    m_closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
-    connect(m_closeCharacter, &QAction::triggered, this, [this] { m_program.commands.DoCommand(u"CLOSE"_qs); });
-    menuBar()->addAction(m_closeCharacter);
-}
-
-void MainWindow::buildNeedsMenu(QMenu *menu)
-{
-    struct List
-    {
-        QString name;
-        QString title;
-        int type;
-    };
-    menu->addSeparator();
-    for (const auto &[name, title, type] : {List{u"Ads"_qs, tr("&Advantages "), ItemTypes::Advantage},
-                                            List{u"Disads"_qs, tr("&Disadvantages "), ItemTypes::Disadvantage},
-                                            List{u"Skills"_qs, tr("S&kills "), ItemTypes::Skill},
-                                            List{u"Spells"_qs, tr("&Spells "), ItemTypes::Spell},
-                                            List{u"Templates"_qs, tr("&Templates "), ItemTypes::Template}}) {
-        QMenu *list = named(menu->addMenu(title), u"mnuNeeds"_qs + name);
-        m_needsMenus[type] = list;
-        for (const QString &word : {u"NEEDSCHECKALL(%1)"_qs, u"NEEDSCHECKMARKED(%1)"_qs})
-            list->addAction(m_program.commands.action(word.arg(type)));
-    }
-}
-
-void MainWindow::buildTabsMenu()
-{
-    m_recall = named(m_tabsMenu->addMenu(tr("&Recall ")), u"mnuWindowsRecall"_qs);
-    m_recallAll = m_tabsMenu->addAction(tr("Recall A&ll"), this, [this] {
-        for (int number = 1; number <= ChildWindows::Count; ++number) {
-            if (!m_windows->isOpen(number))
-                m_windows->open(number);
-        }
-    });
-    m_recallAll->setObjectName(u"mnuWindowsRecallAll"_qs);
-    m_tabsMenu->addSeparator();
-    constexpr const char *titles[] = {"Attri&butes", "&Advantages", "&Perks",     "&Disadvantages", "&Quirks",
-                                      "S&kills",     "&Spells",     "&Equipment", "&Templates",     "Quick &View"};
-    for (int number = 1; number <= ChildWindows::Count; ++number) {
-        QAction *action = m_tabsMenu->addAction(tr(titles[number - 1]), this, [this, number] { m_windows->open(number); });
-        action->setObjectName(u"mnuWindows"_qs + ChildWindows::name(number).remove(u' '));
-        action->setCheckable(true);
-        m_windowActions += action;
-    }
-}
-
-/// Open windows have an entry, closed ones stand below Recall.
-void MainWindow::showTabsMenu()
-{
-    for (QAction *former : m_recall->actions()) {
-        m_recall->removeAction(former);
-        former->setObjectName({});
-        former->deleteLater(); // it may be the one that was chosen
-    }
-    int closed = 0;
-    for (int number = 1; number <= ChildWindows::Count; ++number) {
-        const bool isOpen = m_windows->isOpen(number);
-        QAction *action = m_windowActions[number - 1];
-        action->setVisible(isOpen);
-        action->setEnabled(isOpen);
-        action->setChecked(isOpen && m_windows->active() == number);
-        if (isOpen || !m_program.characters.current())
-            continue;
-        auto *recall = new QAction(ChildWindows::name(number), this);
-        recall->setObjectName(u"mnuWindowsRecallWindow"_qs + QString::number(++closed));
-        connect(recall, &QAction::triggered, this, [this, number] { m_windows->open(number); });
-        m_recall->addAction(recall);
-    }
-    m_recall->setEnabled(closed > 0);
-    m_recallAll->setEnabled(closed > 0);
-}
-
-void MainWindow::buildHelpMenu(QMenu *menu)
-{
-    menu->addSeparator();
-    int count = 0;
-    for (const IniEntry &link : IniReadKIVLinks()) {
-        if (link.key.trimmed().isEmpty())
-            continue;
-        QAction *action = menu->addAction(link.key, [this, target = link.value] { LaunchDocument(target, m_prompts); });
-        action->setObjectName(u"mnuHelpWebLink"_qs + QString::number(++count));
-    }
-    if (count == 0) {
-        QAction *none = menu->addAction(tr("No Web Links"));
-        none->setObjectName(u"mnuHelpWebLink1"_qs);
-        none->setEnabled(false);
-    }
-}
-
-void MainWindow::showRecentFiles()
-{
-    for (QAction *action : std::as_const(m_recentFiles)) {
-        m_fileMenu->removeAction(action);
-        action->deleteLater(); // it may be the one that was chosen
-    }
-    m_recentFiles.clear();
-    const QStringList &files = m_program.documents.recentFiles;
-    for (int i = 0; i < files.size(); ++i) {
-        if (files[i].trimmed().isEmpty())
-            continue;
-        const int number = int(m_recentFiles.size()) + 1;
-        auto *action = new QAction(u"&%1 %2"_qs.arg(number).arg(SplitPath(files[i]).fileName), this);
-        action->setToolTip(files[i]);
-        connect(action, &QAction::triggered, this,
-                [this, i] { m_program.commands.DoCommand(u"OPENRECENT"_qs, QString::number(i)); });
-        m_recentFiles += action;
-    }
-    if (m_recentFiles.isEmpty()) {
-        m_recentFiles += new QAction(tr("1 Last File Loaded or Saved"), this);
-        m_recentFiles.first()->setEnabled(false);
-    }
-    for (int i = 0; i < m_recentFiles.size(); ++i)
-        m_recentFiles[i]->setObjectName(u"mnuFileMRU"_qs + QString::number(i + 1));
-    m_fileMenu->insertActions(m_recentEnd, m_recentFiles);
-}
+// Toolbar and tabs
 
 void MainWindow::buildToolbar()
 {
@@ -388,7 +232,7 @@ void MainWindow::closeTabMenu(QTabBar *bar, QPoint position, bool isCharacter)
     if (isCharacter ? !m_program.characters.current() : m_windows->active() == 0)
         return;
     QMenu menu;
-    named(&menu, isCharacter ? u"mnuCharTabRightClick"_qs : u"mnuWindowTabRightClick"_qs);
+    menu.setObjectName(isCharacter ? u"mnuCharTabRightClick"_qs : u"mnuWindowTabRightClick"_qs);
     QAction *close = menu.addAction(tr("&Close Active Tab: ") + bar->tabText(bar->currentIndex()));
     close->setObjectName(menu.objectName() + u"Close"_qs);
     if (menu.exec(bar->mapToGlobal(position)) != close)
@@ -481,9 +325,6 @@ void MainWindow::showTabs()
     setTabs(*m_windowTabs, names, std::max(0, int(numbers.indexOf(m_windows->active()))));
     for (int tab = 0; tab < m_windowTabs->count(); ++tab)
         m_windowTabs->setTabData(tab, numbers.value(tab));
-    for (const auto &[type, list] : m_needsMenus)
-        list->setEnabled(m_windows->isOpen(ChildWindows::numberOfList(type)));
-    showTabsMenu();
     m_program.commands.refresh();
 }
 
@@ -492,8 +333,7 @@ void MainWindow::showCharacterTabs()
     QStringList names;
     for (const KIVCharacter *character : m_program.characters.all()) // a long name would push the others out
         names += fontMetrics().elidedText(shownName(nameInLists(*character)), Qt::ElideRight, 40 * fontMetrics().averageCharWidth());
-    const bool isAnyOpen = !names.isEmpty();
-    if (!isAnyOpen)
+    if (names.isEmpty())
         names += tr("No Character Loaded");
     setTabs(*m_characterTabs, names, std::max(0, m_program.characters.currentPosition()));
     // Characters of the same name differ in their files.
@@ -503,8 +343,6 @@ void MainWindow::showCharacterTabs()
         m_characterTabs->setTabToolTip(
             tab, !character ? QString() : file.isEmpty() ? tr("Not saved in a file yet") : QDir::toNativeSeparators(file).toHtmlEscaped());
     }
-    m_closeCharacter->setVisible(isAnyOpen);
-    m_closeCharacter->setEnabled(isAnyOpen);
 }
 
 void MainWindow::currentChanged()

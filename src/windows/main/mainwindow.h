@@ -9,13 +9,11 @@
 #include <QTimer>
 
 #include <array>
-#include <map>
 #include <memory>
 
 class LogWindow;
 class PointsBar;
 class Program;
-class QAction;
 class QMdiArea;
 class QMenu;
 class QTabBar;
@@ -41,13 +39,6 @@ protected:
 
 private:
     void installCommands();
-    void buildMenus();
-    QMenu *addMenu(const QString &name, const QString &title);
-    void buildNeedsMenu(QMenu *menu);
-    void buildTabsMenu();
-    void showTabsMenu();
-    void buildHelpMenu(QMenu *menu);
-    void showRecentFiles();
     void buildToolbar();
     void fillSheetMenu(const QString &word, QMenu *menu);
     void arrangeBars();
@@ -70,15 +61,6 @@ private:
     QToolBar *m_windowBar = nullptr;
     QTabBar *m_characterTabs;
     QTabBar *m_windowTabs;
-    QMenu *m_fileMenu = nullptr;
-    QMenu *m_tabsMenu = nullptr;
-    QMenu *m_recall = nullptr;
-    QAction *m_recallAll = nullptr;
-    QList<QAction *> m_windowActions; ///< of the child windows, in their order
-    std::map<int, QMenu *> m_needsMenus; ///< by trait type
-    QAction *m_closeCharacter = nullptr;
-    QAction *m_recentEnd = nullptr; ///< the separator below the recent files
-    QList<QAction *> m_recentFiles;
     PointsBar *m_points;
     QPointer<LogWindow> m_log;
     QTimer m_busyTimer;

@@ -1,0 +1,170 @@
+#include "mainmenu.h"
+
+#include "childwindows.h"
+#include "launching.h"
+#include "pictures.h"
+#include "program.h"
+#include "settingslists.h"
+
+#include <QMenu>
+
+/// A menu and its entry in the menu above bear the same name.
+static QMenu *named(QMenu *menu, const QString &name)
+{
+    menu->setObjectName(name);
+    menu->menuAction()->setObjectName(name);
+    return menu;
+}
+
+QMenu *MainMenu::addCommands(const QString &name, const QString &title)
+{
+    QMenu *menu = named(addMenu(title), name);
+    for (const Command &command : commandTable()) {
+        if (!command.name.startsWith(name) || command.word.endsWith(u')')) // what is for one list stands in its submenu
+            continue;
+        if (command.beginsGroup)
+            menu->addSeparator();
+        menu->addAction(m_program.commands.action(command.word));
+    }
+    connect(menu, &QMenu::aboutToShow, &m_program.commands, &Commands::refresh);
+    return menu;
+}
+
+MainMenu::MainMenu(Program &program, ChildWindows &windows) : m_program(program), m_windows(windows)
+{
+    m_fileMenu = addCommands(u"mnuFile"_qs, tr("&File"));
+    m_recentEnd = m_fileMenu->insertSeparator(m_program.commands.action(u"EXIT"));
+    showRecentFiles();
+    addCommands(u"mnuEdit"_qs, tr("Edit"))->setEnabled(false); // Alt+E is free for the button in the trait windows
+    addCommands(u"mnuView"_qs, tr("&View"));
+    buildNeedsMenu(addCommands(u"mnuNeeds"_qs, tr("&Needs")));
+    addCommands(u"mnuTools"_qs, tr("&Tools"));
+    addCommands(u"mnuParty"_qs, tr("&Party"));
+    buildTabsMenu(addCommands(u"mnuWindows"_qs, tr("Ta&bs")));
+    buildHelpMenu(addCommands(u"mnuHelp"_qs, tr("&Help")));
+
+    m_closeCharacter = new QAction(picture(u"close"_qs), tr("Close Character"), this);
+    m_closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
+    connect(m_closeCharacter, &QAction::triggered, this, [this] { m_program.commands.DoCommand(u"CLOSE"_qs); });
+    addAction(m_closeCharacter);
+
+    connect(&program.documents, &Documents::recentFilesChanged, this, &MainMenu::showRecentFiles);
+    connect(&windows, &ChildWindows::changed, this, &MainMenu::showWindows);
+    connect(&program.characters, &OpenCharacters::currentChanged, m_closeCharacter, &QAction::setVisible);
+    m_closeCharacter->setVisible(false);
+    showWindows();
+}
+
+void MainMenu::buildNeedsMenu(QMenu *menu)
+{
+    struct List
+    {
+        QString name;
+        QString title;
+        int type;
+    };
+    menu->addSeparator();
+    for (const auto &[name, title, type] : {List{u"Ads"_qs, tr("&Advantages "), ItemTypes::Advantage},
+                                            List{u"Disads"_qs, tr("&Disadvantages "), ItemTypes::Disadvantage},
+                                            List{u"Skills"_qs, tr("S&kills "), ItemTypes::Skill},
+                                            List{u"Spells"_qs, tr("&Spells "), ItemTypes::Spell},
+                                            List{u"Templates"_qs, tr("&Templates "), ItemTypes::Template}}) {
+        QMenu *list = named(menu->addMenu(title), u"mnuNeeds"_qs + name);
+        m_needsMenus[type] = list;
+        for (const QString &word : {u"NEEDSCHECKALL(%1)"_qs, u"NEEDSCHECKMARKED(%1)"_qs})
+            list->addAction(m_program.commands.action(word.arg(type)));
+    }
+}
+
+void MainMenu::buildTabsMenu(QMenu *menu)
+{
+    m_recall = named(menu->addMenu(tr("&Recall ")), u"mnuWindowsRecall"_qs);
+    m_recallAll = menu->addAction(tr("Recall A&ll"), this, [this] {
+        for (int number = 1; number <= ChildWindows::Count; ++number) {
+            if (!m_windows.isOpen(number))
+                m_windows.open(number);
+        }
+    });
+    m_recallAll->setObjectName(u"mnuWindowsRecallAll"_qs);
+    menu->addSeparator();
+    constexpr const char *titles[] = {"Attri&butes", "&Advantages", "&Perks",     "&Disadvantages", "&Quirks",
+                                      "S&kills",     "&Spells",     "&Equipment", "&Templates",     "Quick &View"};
+    for (int number = 1; number <= ChildWindows::Count; ++number) {
+        QAction *action = menu->addAction(tr(titles[number - 1]), this, [this, number] { m_windows.open(number); });
+        action->setObjectName(u"mnuWindows"_qs + ChildWindows::name(number).remove(u' '));
+        action->setCheckable(true);
+        m_windowActions += action;
+    }
+}
+
+/// Open windows have an entry, closed ones stand below Recall.
+void MainMenu::showWindows()
+{
+    for (QAction *former : m_recall->actions()) {
+        m_recall->removeAction(former);
+        former->setObjectName({});
+        former->deleteLater(); // it may be the one that was chosen
+    }
+    int closed = 0;
+    for (int number = 1; number <= ChildWindows::Count; ++number) {
+        const bool isOpen = m_windows.isOpen(number);
+        QAction *action = m_windowActions[number - 1];
+        action->setVisible(isOpen);
+        action->setEnabled(isOpen);
+        action->setChecked(isOpen && m_windows.active() == number);
+        if (isOpen || !m_program.characters.current())
+            continue;
+        auto *recall = new QAction(ChildWindows::name(number), this);
+        recall->setObjectName(u"mnuWindowsRecallWindow"_qs + QString::number(++closed));
+        connect(recall, &QAction::triggered, this, [this, number] { m_windows.open(number); });
+        m_recall->addAction(recall);
+    }
+    m_recall->setEnabled(closed > 0);
+    m_recallAll->setEnabled(closed > 0);
+    for (const auto &[type, list] : m_needsMenus)
+        list->setEnabled(m_windows.isOpen(ChildWindows::numberOfList(type)));
+}
+
+void MainMenu::buildHelpMenu(QMenu *menu)
+{
+    menu->addSeparator();
+    int count = 0;
+    for (const IniEntry &link : IniReadKIVLinks()) {
+        if (link.key.trimmed().isEmpty())
+            continue;
+        QAction *action = menu->addAction(link.key, [this, target = link.value] { LaunchDocument(target, m_program.prompts()); });
+        action->setObjectName(u"mnuHelpWebLink"_qs + QString::number(++count));
+    }
+    if (count == 0) {
+        QAction *none = menu->addAction(tr("No Web Links"));
+        none->setObjectName(u"mnuHelpWebLink1"_qs);
+        none->setEnabled(false);
+    }
+}
+
+void MainMenu::showRecentFiles()
+{
+    for (QAction *action : std::as_const(m_recentFiles)) {
+        m_fileMenu->removeAction(action);
+        action->deleteLater(); // it may be the one that was chosen
+    }
+    m_recentFiles.clear();
+    const QStringList &files = m_program.documents.recentFiles;
+    for (int i = 0; i < files.size(); ++i) {
+        if (files[i].trimmed().isEmpty())
+            continue;
+        const int number = int(m_recentFiles.size()) + 1;
+        auto *action = new QAction(u"&%1 %2"_qs.arg(number).arg(SplitPath(files[i]).fileName), this);
+        action->setToolTip(files[i]);
+        connect(action, &QAction::triggered, this,
+                [this, i] { m_program.commands.DoCommand(u"OPENRECENT"_qs, QString::number(i)); });
+        m_recentFiles += action;
+    }
+    if (m_recentFiles.isEmpty()) {
+        m_recentFiles += new QAction(tr("1 Last File Loaded or Saved"), this);
+        m_recentFiles.first()->setEnabled(false);
+    }
+    for (int i = 0; i < m_recentFiles.size(); ++i)
+        m_recentFiles[i]->setObjectName(u"mnuFileMRU"_qs + QString::number(i + 1));
+    m_fileMenu->insertActions(m_recentEnd, m_recentFiles);
+}
