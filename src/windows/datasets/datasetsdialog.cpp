@@ -232,12 +232,15 @@ void DataSetsDialog::rename(int position)
 {
     QListWidgetItem &row = *m_dataSets->item(position);
     QString &path = m_paths[position];
+    const QString former = path;
     path = renameDataSet(path, row.text(), m_program.config, *m_program.library, m_program.prompts());
     {
         const QSignalBlocker silent(m_dataSets);
         row.setText(SplitPath(path).fileName);
     }
     setCurrent(path);
+    if (path == former)
+        m_dataSets->setFocus(); // the name was refused, and the message took it
     m_isRenamed = true;
     // The row has to stay as long as its editor is closing.
     QMetaObject::invokeMethod(this, &DataSetsDialog::showRenamed, Qt::QueuedConnection);
