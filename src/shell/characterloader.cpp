@@ -13,26 +13,13 @@
 #include <QDate>
 #include <QFileInfo>
 #include <QLocale>
-#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
-#include <algorithm>
 
 bool isPartyList(const QString &path)
 {
     return path.endsWith(u".kiv4party", Qt::CaseInsensitive);
-}
-
-QString withExtension(const QString &path, const QString &extension)
-{
-    static const QRegularExpression known(u"\\.(kiv[0-9a-z]*|qdf|txt)$"_qs, QRegularExpression::CaseInsensitiveOption);
-    return QString(path).remove(known) + extension;
-}
-
-QString partyFileName(const QString &chosen)
-{
-    return withExtension(trimBlanks(chosen).toString(), u".KIV4party"_qs);
 }
 
 bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts)
@@ -138,9 +125,7 @@ void CharacterLoader::settleFileName(const QString &path, const How &how)
 {
     const bool isBase = path.endsWith(u".kiv4base", Qt::CaseInsensitive);
     KIVCharacter &character = *m_characters.current();
-    const bool isOpen = separatesCopies && std::ranges::any_of(m_characters.all(), [&](const KIVCharacter *other) {
-        return other != &character && !other->FileName.isEmpty() && QFileInfo(other->FileName) == QFileInfo(realPath(path));
-    });
+    const bool isOpen = separatesCopies && m_characters.otherWithFile(realPath(path), character);
     if (isOpen) {
         const QString text = u"'%1' is open already. Saving this copy will ask for another name."_qs.arg(SplitPath(path).fileName);
         tell(text);

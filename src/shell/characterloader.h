@@ -13,10 +13,6 @@ bool isPartyList(const QString &path);
 /// Writes the files of all open characters into a list. Returns false when one has no file, or the list can't be
 /// written.
 bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts);
-/// "hero.txt" with ".kiv4" is "hero.kiv4", but "Hedda 1.2" is "Hedda 1.2.kiv4".
-QString withExtension(const QString &path, const QString &extension);
-/// The same name as a party list: "party.txt" becomes "party.KIV4party".
-QString partyFileName(const QString &chosen);
 
 /// Creates characters and loads them from files of every kind. The last one is current afterwards.
 class CharacterLoader

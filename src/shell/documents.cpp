@@ -14,8 +14,22 @@
 #include "texts.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 #include <algorithm>
+
+/// "hero.txt" with ".kiv4" is "hero.kiv4", but "Hedda 1.2" is "Hedda 1.2.kiv4".
+static QString withExtension(const QString &path, const QString &extension)
+{
+    static const QRegularExpression known(u"\\.(kiv[0-9a-z]*|qdf|txt)$"_qs, QRegularExpression::CaseInsensitiveOption);
+    return QString(path).remove(known) + extension;
+}
+
+static bool mayOverwrite(const QString &path, Prompts &prompts)
+{
+    return !QFileInfo::exists(path)
+        || prompts.confirm(path + u"\nThis file already exists. Overwrite it?"_qs) == Prompts::Answer::Yes;
+}
 
 Documents::Documents(OpenCharacters &characters, CharacterLoader &loader, Config &config, Prompts &prompts, Refresh &refresh)
     : m_characters(characters), m_loader(loader), m_config(config), m_prompts(prompts), m_refresh(refresh)
@@ -130,16 +144,13 @@ QString Documents::proposedName(const KIVCharacter &character)
 
 bool Documents::mayReplace(const KIVCharacter &character, const QString &path)
 {
-    for (const KIVCharacter *other : m_characters.all()) {
-        if (other != &character && !other->FileName.isEmpty() && QFileInfo(other->FileName) == QFileInfo(path)) {
-            m_prompts.report(Prompts::Severity::Warning,
-                             u"'%1' is the file of another open character, %2. Please choose another name."_qs.arg(
-                                 SplitPath(path).fileName, other->Name));
-            return false;
-        }
+    if (const KIVCharacter *other = m_characters.otherWithFile(path, character)) {
+        m_prompts.report(Prompts::Severity::Warning,
+                         u"'%1' is the file of another open character, %2. Please choose another name."_qs.arg(
+                             SplitPath(path).fileName, other->Name));
+        return false;
     }
-    return !QFileInfo::exists(path)
-        || m_prompts.confirm(path + u"\nThis file already exists. Overwrite it?"_qs) == Prompts::Answer::Yes;
+    return mayOverwrite(path, m_prompts);
 }
 
 bool Documents::CharacterSaveAs(KIVCharacter &character)
@@ -247,10 +258,7 @@ void Documents::PartySaveDialog()
     m_lastFilter = question.filter;
     if (chosen.isEmpty())
         return;
-    const QString path = newFilePath(partyFileName(chosen.first()));
-    if (QFileInfo::exists(path)
-        && m_prompts.confirm(path + u"\nThis file already exists. Overwrite it?"_qs) != Prompts::Answer::Yes)
-        return;
-    if (PartySave(m_characters, path, m_prompts))
+    const QString path = newFilePath(withExtension(trimBlanks(chosen.first()).toString(), u".KIV4party"_qs));
+    if (mayOverwrite(path, m_prompts) && PartySave(m_characters, path, m_prompts))
         remember(path);
 }

@@ -3,6 +3,7 @@
 #include "texts.h"
 
 #include <QFile>
+#include <QFileInfo>
 
 QString nameInLists(const KIVCharacter &character)
 {
@@ -17,6 +18,15 @@ QList<KIVCharacter *> OpenCharacters::all() const
     for (const auto &character : m_characters)
         characters.append(character.get());
     return characters;
+}
+
+const KIVCharacter *OpenCharacters::otherWithFile(const QString &path, const KIVCharacter &character) const
+{
+    for (const auto &other : m_characters) {
+        if (other.get() != &character && !other->FileName.isEmpty() && QFileInfo(other->FileName) == QFileInfo(path))
+            return other.get();
+    }
+    return nullptr;
 }
 
 void OpenCharacters::setCurrentPosition(int position)

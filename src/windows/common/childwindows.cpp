@@ -16,13 +16,13 @@
 
 namespace {
 
-struct ChildWindow
+struct Kind
 {
     const char *name;
     int list; ///< the type of its traits; 0 for none
 };
 
-constexpr ChildWindow childWindows[ChildWindows::Count] = {
+constexpr Kind kinds[ChildWindows::Count] = {
     {"Attributes", ItemTypes::Attribute}, {"Advantages", ItemTypes::Advantage},
     {"Perks", ItemTypes::Perk},           {"Disadvantages", ItemTypes::Disadvantage},
     {"Quirks", ItemTypes::Quirk},         {"Skills", ItemTypes::Skill},
@@ -46,12 +46,12 @@ ChildWindows::ChildWindows(QMdiArea &area) : m_area(area)
 
 QString ChildWindows::name(int number)
 {
-    return number >= 1 && number <= Count ? QString::fromLatin1(childWindows[number - 1].name) : QString();
+    return number >= 1 && number <= Count ? QString::fromLatin1(kinds[number - 1].name) : QString();
 }
 
 int ChildWindows::listOf(int number)
 {
-    return number >= 1 && number <= Count ? childWindows[number - 1].list : 0;
+    return number >= 1 && number <= Count ? kinds[number - 1].list : 0;
 }
 
 int ChildWindows::numberOfList(int itemType)
