@@ -55,12 +55,7 @@ void KIVCharacter::Clear()
     AltFlexFiles = config().AlternateQCS;
     QuickView = config().DefaultQuickView;
     QuickViewPath = config().DefaultQuickViewPath;
-    Rules.AllowHalfPointSpells = config().AllowHalfPointSpells;
-    Rules.ModMultPercents = config().ModMultPercents;
-    Rules.RuleOf = config().RuleOf;
-    Rules.GlobalRuleOf = config().GlobalRuleOf;
-    Rules.UseDiceAddsConversion = config().UseDiceAddsConversion;
-    Rules.AllowNonIQOptSpecs = config().AllowNonIQOptSpecs;
+    Rules = config();
 
     InitBodyParts();
     formerBodies.clear();
