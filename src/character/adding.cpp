@@ -88,8 +88,7 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
         discard(*item);
         return 0;
     }
-    m_dirty = true;
-    Q_EMIT listChanged(itemType);
+    markChanged(itemType);
     return item->IDKey();
 }
 
@@ -156,10 +155,7 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     if (item.leaving)
         return false;
 
-    CreateAffectsLinks(item);
-    PushRecalcItems(item);
-    calculate(item);
-    TrickleRecalcItems();
+    settle(item);
 
     for (const QString &component : ParseToArray(item.TagItem(u"pkids"), u",", Nesting::None)) {
         if (clsItem *trait = Items.item(u'k' + component))

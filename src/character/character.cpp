@@ -130,6 +130,11 @@ bool KIVCharacter::Dirty() const
     return m_dirty || !m_saved.isStill(*this);
 }
 
+void KIVCharacter::markChanged(int type)
+{
+    setRefreshList(type, true);
+}
+
 void KIVCharacter::setRefreshList(int type, bool refresh)
 {
     m_refreshList[type] = refresh;

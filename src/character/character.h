@@ -119,7 +119,9 @@ public:
     bool Dirty() const;
     void setDirty(bool dirty);
     bool RefreshList(int type) const { return m_refreshList[type]; }
-    /// Marks the character as changed, whatever the mark.
+    /// What the list shows isn't up to date any more.
+    void markChanged(int type);
+    /// For scripts. Marks the character as changed, whatever the mark.
     void setRefreshList(int type, bool refresh);
     /// For windows that have shown the list.
     void listShown(int type) { m_refreshList[type] = false; }
@@ -262,6 +264,8 @@ public:
     void PushRecalcItems(clsItem &item);
     void TrickleRecalcItems();
     void PushTrickle(clsItem &item);
+    /// After any change to a trait: finds anew what it builds on and who builds on it, calculates them all, and tells its list.
+    void settle(clsItem &item);
 
     void CreateAffectsLinks(clsItem &item);
     /// The same for all traits, for much less than one by one.

@@ -38,7 +38,7 @@ void KIVCharacter::DisableItem(clsItem &item)
         LogWrite(u"'%1' can't be disabled, because it's not a component."_qs.arg(item.FullName()));
         return;
     }
-    setRefreshList(item.ItemType(), true);
+    markChanged(item.ItemType());
     DisableItemBonuses(item);
     DisableItemTaboos(item);
     moveTag(item, u"needs", u"needs*disabled*");
@@ -77,7 +77,7 @@ void KIVCharacter::EnableItem(clsItem &item)
             return;
         LogWrite(u"Re-enabling "_qs + component->FullName());
     }
-    setRefreshList(component->ItemType(), true);
+    markChanged(component->ItemType());
     if (const qsizetype mark = component->Name().indexOf(disabledMark, 0, Qt::CaseInsensitive); mark >= 0)
         component->setName(component->Name().first(mark));
     component->DeleteTag(u"disabled");
@@ -99,7 +99,7 @@ void KIVCharacter::EnableItem(clsItem &item)
 
 void KIVCharacter::DeActivateItem(clsItem &item)
 {
-    setRefreshList(item.ItemType(), true);
+    markChanged(item.ItemType());
     item.setTagItem(u"inactive", u"yes"_qs);
     RemoveBonusesFromOwner(item, true);
     DeActivateItemModsBonuses(item);
@@ -110,7 +110,7 @@ void KIVCharacter::DeActivateItem(clsItem &item)
 
 void KIVCharacter::ReActivateItem(clsItem &item)
 {
-    setRefreshList(item.ItemType(), true);
+    markChanged(item.ItemType());
     if (item.TagItem(u"inactive").isEmpty())
         return;
     item.DeleteTag(u"inactive");

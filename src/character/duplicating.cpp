@@ -53,9 +53,7 @@ int KIVCharacter::addCopyOf(const clsItem &original)
         return 0;
     copyModifiers(*this, original, *item, {config().ModifierGroupByType});
     takeValues(original, *item);
-    CreateAffectsLinks(*item);
-    calculate(*item);
-    PushTrickle(*item);
+    settle(*item);
     return key;
 }
 

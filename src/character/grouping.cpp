@@ -41,7 +41,7 @@ void KIVCharacter::orderAllChildren()
             continue;
         orderChildren(parent);
         if (parent.ChildKeyList != before)
-            setRefreshList(parent.ItemType(), true);
+            markChanged(parent.ItemType());
     }
 }
 
@@ -63,7 +63,7 @@ void KIVCharacter::removeFromParent(clsItem &child)
     if (parent) {
         parent->RemoveChild(collectionKey(child.IDKey()));
         calculate(*parent);
-        setRefreshList(parent->ItemType(), true);
+        markChanged(parent->ItemType());
     }
 }
 
@@ -123,11 +123,11 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
         removeFromParent(*child);
         addChild(parent, collectionKey(child->IDKey()));
         child->ParentKey = collectionKey(parent.IDKey());
-        setRefreshList(child->ItemType(), true);
+        markChanged(child->ItemType());
     }
     forgetEmptyLoad(*this); // what lies in something else belongs to no load of its own
     calculate(parent);
-    setRefreshList(parent.ItemType(), true);
+    markChanged(parent.ItemType());
 }
 
 void KIVCharacter::UnmakeChild(const QList<clsItem *> &selected)
@@ -139,6 +139,6 @@ void KIVCharacter::UnmakeChild(const QList<clsItem *> &selected)
             continue;
         removeFromParent(*child);
         calculate(*child);
-        setRefreshList(child->ItemType(), true);
+        markChanged(child->ItemType());
     }
 }

@@ -43,7 +43,7 @@ void putIntoLoad(KIVCharacter &character, clsItem &item, const QString &load, bo
     QString loads = item.TagItem(u"load");
     isIn ? InsertItemIntoList(load, loads) : RemoveItemFromList(load, loads);
     item.setTagItem(u"load", loads);
-    character.setRefreshList(item.ItemType(), true);
+    character.markChanged(item.ItemType());
 }
 
 void forgetEmptyLoad(KIVCharacter &character)

@@ -61,7 +61,7 @@ void KIVCharacter::removeOne(clsItem &item, bool undoChanges, QStringList &owner
     const QString key = collectionKey(item.IDKey());
     item.leaving = true;
     calculation->forget(item);
-    setRefreshList(item.ItemType(), true);
+    markChanged(item.ItemType());
 
     RemoveBonusesFromOwner(item, true);
     RemoveTaboosFromOwner(item);
@@ -77,7 +77,7 @@ void KIVCharacter::removeOne(clsItem &item, bool undoChanges, QStringList &owner
             continue;
         child->ParentKey.clear();
         if (child->ItemType() == ItemTypes::Attribute)
-            setRefreshList(ItemTypes::Attribute, true); // no character can do without them: they only leave the parent
+            markChanged(ItemTypes::Attribute); // no character can do without them: they only leave the parent
         else
             PushDeleteItem(childKey);
     }

@@ -47,7 +47,7 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
             PushRecalcBonus(*bonus); // their targets say where it comes from
     }
     PushTrickle(item);
-    setRefreshList(item.ItemType(), true);
+    markChanged(item.ItemType());
 }
 
 void KIVCharacter::traitRenamed(clsItem &item)

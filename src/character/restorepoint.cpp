@@ -275,7 +275,7 @@ void RestorePoint::State::restore(KIVCharacter &character) const
 
     for (int type = ItemTypes::Attribute; type < ItemTypes::Count; ++type) {
         if (isChanged[size_t(type)])
-            character.setRefreshList(type, true);
+            character.markChanged(type);
     }
     character.m_dirty = isDirty;
     Q_EMIT character.valuesChanged();

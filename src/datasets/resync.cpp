@@ -182,7 +182,7 @@ private:
             }
             m_character.CheckForNewCats(item.TagItem(u"cat"), type);
         }
-        m_character.setRefreshList(type, true);
+        m_character.markChanged(type);
         return true;
     }
 

@@ -29,15 +29,6 @@ QList<clsItem *> traitsOf(const KIVCharacter &character, const QStringList &keys
     return items;
 }
 
-/// Whatever the traits have become, others may build on it.
-static void settle(KIVCharacter &character, clsItem &item)
-{
-    character.CreateAffectsLinks(item);
-    character.calculate(item);
-    character.PushTrickle(item);
-    character.setRefreshList(item.ItemType(), true);
-}
-
 static bool isLocked(const clsItem &item, QStringView what)
 {
     const bool locked = !item.TagItem(u"locked").isEmpty();
@@ -165,7 +156,7 @@ bool editTraits(Program &program, KIVCharacter &character, const QList<clsItem *
     }
     for (const int key : keys) { // the editor may have removed some
         if (clsItem *item = character.itemByKey(key))
-            settle(character, *item);
+            character.settle(*item);
     }
     return true;
 }
@@ -253,7 +244,7 @@ void createOptionalSpecialties(KIVCharacter &character, const QStringList &keys)
         const QString extension = skill->NameExt().isEmpty() ? specialty : skill->NameExt() + u", "_qs + specialty;
         character.RenameItem(*added, skill->Name(), extension);
         TraitCalculation(character, *added).SetOptionalSpecialtyStatus(true);
-        settle(character, *added);
+        character.settle(*added);
     }
 }
 
@@ -298,6 +289,6 @@ void pasteModifiers(const Program &program, KIVCharacter &character, const QStri
     for (clsItem *item : traitsOf(character, keys)) {
         for (const clsMod &modifier : program.CopiedModifiers)
             paste(character, modifier, *item);
-        settle(character, *item);
+        character.settle(*item);
     }
 }

@@ -39,7 +39,7 @@ void mark(const Selection &selection, QStringView tag, QStringView value)
         if (item->TagItem(tag) == value)
             continue;
         item->setOrDeleteTag(tag, value.toString());
-        selection.character.setRefreshList(item->ItemType(), true);
+        selection.character.markChanged(item->ItemType());
     }
 }
 

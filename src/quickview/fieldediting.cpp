@@ -138,8 +138,7 @@ bool storeValue(const PageField &field, const QString &text)
             return character->setTagItem(field.tag, value);
         if (!trait->setTagItem(field.tag, value))
             return false;
-        character->calculate(*trait);
-        character->setRefreshList(trait->ItemType(), true);
+        character->settle(*trait);
         return true;
     }
     if (!trait || field.type == PageField::AddButton)

@@ -101,7 +101,7 @@ void KIVCharacter::CreateConditionalAffectsLinks(clsBonus &bonus)
 void KIVCharacter::ClearBonusAffectsLinks(clsBonus &bonus)
 {
     if (AffectedByBonuses.remove(&bonus))
-        setRefreshList(ItemTypes::Attribute, true);
+        markChanged(ItemTypes::Attribute);
     unlinkFromAll(bonus, false);
 }
 

@@ -158,6 +158,14 @@ void KIVCharacter::PushTrickle(clsItem &item)
     TrickleRecalcItems();
 }
 
+void KIVCharacter::settle(clsItem &item)
+{
+    CreateAffectsLinks(item);
+    calculate(item);
+    PushTrickle(item);
+    markChanged(item.ItemType());
+}
+
 ModifierRules KIVCharacter::modifierRules() const
 {
     return {Rules.ModMultPercents, config().ModMaxNegPercentLimit};

@@ -19,7 +19,7 @@ void settleNeeds(KIVCharacter &character)
             const bool before = item->NeedsCheck();
             if (character.ItemNeedsCheck(*item, nullptr, true) == before)
                 continue;
-            character.setRefreshList(item->ItemType(), true);
+            character.markChanged(item->ItemType());
             isSettled = false;
         }
     }
@@ -31,6 +31,6 @@ void settleNeeds(KIVCharacter &character)
         const QString before = item.TagItem(u"tabootext");
         const bool hadFailed = item.TabooFailed();
         if (character.ItemTabooCheck(item) != hadFailed || item.TagItem(u"tabootext") != before)
-            character.setRefreshList(item.ItemType(), true);
+            character.markChanged(item.ItemType());
     }
 }

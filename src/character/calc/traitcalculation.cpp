@@ -376,7 +376,7 @@ void TraitCalculation::calculateModeValues()
 void TraitCalculation::markForRefresh()
 {
     if (hasType(m_item))
-        m_character.setRefreshList(m_item.ItemType(), true);
+        m_character.markChanged(m_item.ItemType());
 }
 
 /// A trait counts for the needs of others only while its own are met, so theirs are checked in turn.

@@ -74,14 +74,6 @@ static clsItem *targetOf(const KIVCharacter &character, const QString &target, Q
     return item;
 }
 
-void TraitDirectives::recalculate(clsItem &item)
-{
-    m_character.CreateAffectsLinks(item);
-    m_character.PushRecalcItems(item);
-    m_character.calculate(item);
-    m_character.TrickleRecalcItems();
-}
-
 /// "Craft:Well Made (Steel)"
 static const clsMod *libraryModifier(const KIVSystem &library, const QString &reference)
 {
@@ -119,7 +111,7 @@ bool TraitDirectives::addMods(clsItem &owner, const ModifierChange &change)
             continue;
         for (const QString &tags : tagTexts)
             m_character.CreateNewMod(tags, owner.FullName(), *item);
-        recalculate(*item);
+        m_character.settle(*item);
     }
     return true;
 }
@@ -137,7 +129,7 @@ bool TraitDirectives::removeMods(clsItem &, const ModifierChange &change)
             else
                 LogWrite(u"RemoveMods() unable to find and remove specified mod '%1' from target '%2'"_qs.arg(name, ParseItemReference(target).rest));
         }
-        recalculate(*item);
+        m_character.settle(*item);
     }
     return true;
 }

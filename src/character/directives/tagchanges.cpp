@@ -100,9 +100,7 @@ void TraitDirectives::settle(clsItem &item, bool givesOthers)
         m_character.AddBonusesFromOwner(item);
         m_character.AddTaboosFromOwner(item);
     }
-    m_character.CreateAffectsLinks(item); // a new category or group brings other bonuses
-    m_character.calculate(item);
-    m_character.PushTrickle(item);
+    m_character.settle(item);
 }
 
 /// Whether all that is opened in the text is closed again: an inch mark is a quote that nothing closes.

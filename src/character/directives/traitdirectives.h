@@ -112,7 +112,6 @@ private:
     void changeMods(clsItem &owner, QStringView directive, QStringView separator, ChangeMods change);
     bool addMods(clsItem &owner, const ModifierChange &change);
     bool removeMods(clsItem &owner, const ModifierChange &change);
-    void recalculate(clsItem &item);
 
     enum class TagChange { Insert, Replace };
     void changeTags(clsItem &item, TagChange change);

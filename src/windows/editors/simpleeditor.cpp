@@ -262,7 +262,7 @@ bool SimpleEditor::commit()
 
 void SimpleEditor::changed()
 {
-    m_character.setRefreshList(m_item.ItemType(), true);
+    m_character.markChanged(m_item.ItemType());
     refresh();
 }
 

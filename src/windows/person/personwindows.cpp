@@ -40,9 +40,7 @@ void editCampaignSettings(Desk &desk, KIVCharacter &character)
     character.Campaign = chosen;
     if (clsItem *techLevel = character.findItem(u"Tech Level", ItemTypes::Attribute)) {
         techLevel->setTagItem(u"basevalue", QString::number(character.Campaign.BaseTL));
-        character.calculate(*techLevel);
-        character.PushTrickle(*techLevel);
-        character.setRefreshList(ItemTypes::Attribute, true);
+        character.settle(*techLevel);
     }
 }
 

@@ -295,7 +295,7 @@ void ProtectionDialog::wear()
             worn += m_armorItems[row];
     }
     wearArmor(m_character, *m_body, worn);
-    m_character.setRefreshList(ItemTypes::Equipment, true);
+    m_character.markChanged(ItemTypes::Equipment);
     m_dbBonus->setText(QString::number(scoreOf(m_character, u"DB")));
     fillShields();
     bodyChanged();
@@ -338,7 +338,7 @@ void ProtectionDialog::fillShields()
         arc->setCurrentIndex(std::max(0, arc->findText(item.TagItem(u"shieldarc"), Qt::MatchFixedString)));
         connect(arc, &QComboBox::textActivated, this, [this, &item](const QString &chosen) {
             item.setTagItem(u"shieldarc", chosen);
-            m_character.setRefreshList(item.ItemType(), true);
+            m_character.markChanged(item.ItemType());
             showShields();
         });
         m_shields->addWidget(name, row, 0);
