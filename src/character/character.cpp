@@ -29,27 +29,18 @@ KIVCharacter::~KIVCharacter()
 void KIVCharacter::Clear()
 {
     TerminateItems();
-    Cats = {};
-    Groups = {};
-    BasicDamageList.clear();
-    DamageBreaks.clear();
-    SkillTypes.clear();
+    static_cast<CharacterRecords &>(*this) = {};
+    static_cast<CharacterTotals &>(*this) = {};
+    static_cast<CharacterValues &>(*this) = {};
     Campaign = clsCampaignInfo(config());
-    ChangeLog.clear();
-    ResponseQueue.clear();
-    Flags = 0;
 
     FileName.clear();
     fileHash.reset();
     TempBackupFileName = UniqueTempFileName(folders().appData);
     DataSet = library().DataSetPath + library().DataSet;
-    DataFiles.clear();
     for (const DataFile &file : library().dataFiles)
         DataFiles += file.path();
-    LastKey = 0;
 
-    static_cast<CharacterTotals &>(*this) = {};
-    static_cast<CharacterValues &>(*this) = {};
     DateCreated = QDate::currentDate().toString(u"MM-dd-yyyy");
     FlexFile = config().DefaultQCSPath + config().DefaultQCS;
     AltFlexFiles = config().AlternateQCS;
@@ -58,7 +49,6 @@ void KIVCharacter::Clear()
     Rules = config();
 
     InitBodyParts();
-    formerBodies.clear();
     m_refreshList = {};
     setDirty(false);
 }

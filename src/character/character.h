@@ -45,6 +45,29 @@ inline QString collectionKey(int idKey) { return u'k' + QString::number(idKey); 
 /// "5-8" becomes the character's own tech level, or the nearer end; "5" stays.
 QString fittingTechLevel(const QString &range, int techLevel);
 
+/// What a character has beside its traits and the values that the user gives it. All of it comes back when an edit is
+/// cancelled.
+struct CharacterRecords
+{
+    LinkList<clsBonus> AffectedByBonuses; ///< bonuses that act on values of the character
+    LinkList<clsBonus> AffectedByConditionals;
+    clsSortedCatCollection Cats;
+    clsSortedRefCollection Groups;
+    std::vector<clsBasicDamage> BasicDamageList;
+    std::vector<clsDamageBreak> DamageBreaks;
+    KeyedList<clsSkillCosts> SkillTypes; ///< under their names
+    clsCampaignInfo Campaign;
+    QHash<QString, std::shared_ptr<clsBody>> formerBodies; ///< by type, without armour, for when one comes back
+    int Flags = 0;
+    std::vector<clsChangeItem> ChangeLog; ///< tag changes by directives, to be undone with their trait
+    QStringList ResponseQueue;            ///< prepared answers to questions of directives
+    QStringList answersGiven;             ///< to the questions of the directives that ran last
+    QString DataSet; ///< the data set and files that the character was made with
+    QStringList DataFiles;
+    QString CharTagList; ///< values under names that nobody knows; not saved
+    int LastKey = 0; ///< the highest that a trait or modifier was given
+};
+
 /// One open character: its traits, what they give each other, and everything known about the person.
 ///
 /// Traits enter only through AddItemFromSystem and CreateNewItem, which bring along what belongs to them, and
@@ -53,7 +76,8 @@ QString fittingTechLevel(const QString &range, int techLevel);
 class KIVCharacter : public QObject,
                      public TraitHolder,
                      public CharacterValues,
-                     public CharacterTotals
+                     public CharacterTotals,
+                     public CharacterRecords
 {
     Q_OBJECT
 
@@ -75,20 +99,7 @@ public:
     KeyedList<clsBonus> Bonuses;
     KeyedList<clsBonus> Conditionals;
     KeyedList<clsTaboo> Taboos; ///< for sheets; no check reads it
-    LinkList<clsBonus> AffectedByBonuses; ///< bonuses that act on values of the character
-    LinkList<clsBonus> AffectedByConditionals;
-    clsSortedCatCollection Cats;
-    clsSortedRefCollection Groups;
-    std::vector<clsBasicDamage> BasicDamageList;
-    std::vector<clsDamageBreak> DamageBreaks;
-    KeyedList<clsSkillCosts> SkillTypes; ///< under their names
-    clsCampaignInfo Campaign;
     std::shared_ptr<clsBody> Body; ///< never null; shared with scripts that look at it
-    QHash<QString, std::shared_ptr<clsBody>> formerBodies; ///< by type, without armour, for when one comes back
-    int Flags = 0;
-    std::vector<clsChangeItem> ChangeLog; ///< tag changes by directives, to be undone with their trait
-    QStringList ResponseQueue;            ///< prepared answers to questions of directives
-    QStringList answersGiven;             ///< to the questions of the directives that ran last
 
     void PushResponse(const QString &response) { ResponseQueue += response; }
     QString PopResponse() { return ResponseQueue.isEmpty() ? QString() : ResponseQueue.takeFirst(); }
@@ -98,8 +109,6 @@ public:
     QString FileName;
     std::optional<size_t> fileHash; ///< of the bytes last read from or saved to it, to notice when others change it
     QString TempBackupFileName;
-    QString DataSet; ///< the data set and files that the character was made with
-    QStringList DataFiles;
     int CurPreviewPage = 0;
     bool isIncomplete = false; ///< not all of its file could be read; ask before replacing that file
 
@@ -111,7 +120,6 @@ public:
     // Keys of traits and modifiers, and, from a counter of their own, of bonuses.
     int NewKey();
     int NewKeyTemp() { return ++m_lastKeyTemp; }
-    int LastKey = 0;
     /// Never below a key in use, which would be given away again.
     void setLastKey(int key);
 
@@ -147,7 +155,6 @@ public:
     bool setTagItem(QStringView tag, const QString &value);
     /// Whether a value under this name goes to the free tags, which no file keeps.
     static bool isFreeTag(QStringView tag);
-    QString CharTagList; ///< values under names that nobody knows; not saved
     QString FullName() const override { return Name; }
     /// As the trait "Tech Level" says, if there is one.
     int TL() const;

@@ -44,44 +44,12 @@ void restoreModifiers(ModifierHolder &owner, const std::vector<ModifierRecord> &
     }
 }
 
-/// What a trait has beside its tags.
-struct TraitLinks
-{
-    explicit TraitLinks(const clsItem &item)
-        : affects(item.Affects), dependsOn(item.DependsOn), affectsBonuses(item.AffectsBonuses),
-          affectsConditionals(item.AffectsConditionals), affectedByBonuses(item.AffectedByBonuses),
-          affectedByConditionals(item.AffectedByConditionals), affectedByChar(item.AffectedByChar)
-    {
-    }
-    void restoreTo(clsItem &item) const
-    {
-        item.Affects = affects;
-        item.DependsOn = dependsOn;
-        item.AffectsBonuses = affectsBonuses;
-        item.AffectsConditionals = affectsConditionals;
-        item.AffectedByBonuses = affectedByBonuses;
-        item.AffectedByConditionals = affectedByConditionals;
-        item.AffectedByChar = affectedByChar;
-    }
-
-    LinkList<clsItem> affects;
-    LinkList<clsItem> dependsOn;
-    LinkList<clsBonus> affectsBonuses;
-    LinkList<clsBonus> affectsConditionals;
-    LinkList<clsBonus> affectedByBonuses;
-    LinkList<clsBonus> affectedByConditionals;
-    bool affectedByChar;
-};
-
 class TraitRecord
 {
 public:
     explicit TraitRecord(std::shared_ptr<clsItem> trait)
         : m_item(std::move(trait)), m_tags(m_item->snapshot()), m_textsRevision(m_item->textsRevision()),
-          m_type(m_item->ItemType()), m_modifiers(modifiersOf(*m_item)), m_links(*m_item),
-          m_bonusLines(m_item->BonusListItems), m_conditionalLines(m_item->ConditionalListItems),
-          m_bonusCountChanges(m_item->bonusCountChanges), m_flag(m_item->Flag), m_maneuver(m_item->Maneuver),
-          m_isLeaving(m_item->leaving)
+          m_type(m_item->ItemType()), m_modifiers(modifiersOf(*m_item)), m_state(*m_item)
     {
     }
 
@@ -90,7 +58,7 @@ public:
     bool isStill() const
     {
         const TraitValues &values = *m_item;
-        return hasSameTexts() && values == m_tags.values && m_item->ItemType() == m_type && m_item->Flag == m_flag
+        return hasSameTexts() && values == m_tags.values && m_item->ItemType() == m_type && m_item->Flag == m_state.Flag
             && modifiersOf(*m_item) == m_modifiers;
     }
     void restore(KIVCharacter &character) const
@@ -105,13 +73,7 @@ public:
         item.setItemType(m_type);
         if (!item.Mods.isEmpty() || !m_modifiers.empty())
             restoreModifiers(item, m_modifiers);
-        m_links.restoreTo(item);
-        item.BonusListItems = m_bonusLines;
-        item.ConditionalListItems = m_conditionalLines;
-        item.bonusCountChanges = m_bonusCountChanges;
-        item.Flag = m_flag;
-        item.Maneuver = m_maneuver;
-        item.leaving = m_isLeaving;
+        static_cast<TraitState &>(item) = m_state;
     }
 
 private:
@@ -122,13 +84,7 @@ private:
     quint64 m_textsRevision;
     int m_type;
     std::vector<ModifierRecord> m_modifiers;
-    TraitLinks m_links;
-    QStringList m_bonusLines;
-    QStringList m_conditionalLines;
-    QHash<QString, int> m_bonusCountChanges;
-    int m_flag;
-    int m_maneuver;
-    bool m_isLeaving;
+    TraitState m_state;
 };
 
 /// Members of a list with what they said.
@@ -167,13 +123,9 @@ std::vector<clsItem *> membersOf(const clsSortedItemCollection &list)
 /// For a trait that is no longer there; somebody may still hold it.
 void release(clsItem &item)
 {
+    static_cast<TraitState &>(item) = {};
     item.leaving = true;
     item.setOwner(nullptr);
-    item.Affects.clear();
-    item.DependsOn.clear();
-    for (LinkList<clsBonus> *bonuses : {&item.AffectsBonuses, &item.AffectsConditionals, &item.AffectedByBonuses,
-                                        &item.AffectedByConditionals})
-        bonuses->clear();
 }
 
 } // namespace
@@ -190,8 +142,6 @@ struct RestorePoint::State
     Records<clsBonus> bonuses;
     Records<clsBonus> conditionals;
     Records<clsTaboo> taboos;
-    LinkList<clsBonus> affectedByBonuses;
-    LinkList<clsBonus> affectedByConditionals;
 
     std::deque<clsItem *> recalcQueue;
     LinkList<clsItem> charDependentItems;
@@ -201,38 +151,19 @@ struct RestorePoint::State
 
     CharacterValues values;
     CharacterTotals totals;
-    clsCampaignInfo campaign;
+    CharacterRecords records;
     std::shared_ptr<clsBody> body;
     clsBody bodyValues;
-    clsSortedCatCollection categories;
-    clsSortedRefCollection groups;
-    KeyedList<clsSkillCosts> skillTypes;
-    std::vector<clsBasicDamage> basicDamage;
-    std::vector<clsDamageBreak> damageBreaks;
-    std::vector<clsChangeItem> changeLog;
-    QStringList responseQueue;
-    QStringList answersGiven;
-    QString dataSet;
-    QStringList dataFiles;
-    QString freeTags;
-    int flags;
-    int lastKey;
     int techLevel;
     bool isDirty;
 };
 
 RestorePoint::State::State(const KIVCharacter &character)
     : bonuses(character.Bonuses), conditionals(character.Conditionals), taboos(character.Taboos),
-      affectedByBonuses(character.AffectedByBonuses), affectedByConditionals(character.AffectedByConditionals),
       recalcQueue(character.calculation->RecalcQueue), charDependentItems(character.calculation->CharDependentItems),
       readersOfTotals(character.calculation->readersOfTotals), sums(character.calculation->sums),
-      unsettledSums(character.calculation->unsettledSums), values(character),
-      totals(character), campaign(character.Campaign), body(character.Body), categories(character.Cats),
-      groups(character.Groups), skillTypes(character.SkillTypes), basicDamage(character.BasicDamageList),
-      damageBreaks(character.DamageBreaks), changeLog(character.ChangeLog), responseQueue(character.ResponseQueue),
-      answersGiven(character.answersGiven), dataSet(character.DataSet), dataFiles(character.DataFiles),
-      freeTags(character.CharTagList), flags(character.Flags), lastKey(character.LastKey),
-      techLevel(character.m_techLevel), isDirty(character.m_dirty)
+      unsettledSums(character.calculation->unsettledSums), values(character), totals(character), records(character),
+      body(character.Body), techLevel(character.m_techLevel), isDirty(character.m_dirty)
 {
     traits.reserve(size_t(character.Items.count()));
     for (int i = 0; i < character.Items.count(); ++i)
@@ -253,24 +184,11 @@ void RestorePoint::State::restore(KIVCharacter &character) const
 
     static_cast<CharacterValues &>(character) = values;
     static_cast<CharacterTotals &>(character) = totals;
-    character.Campaign = campaign;
     character.Body = body;
     bodyValues.CopyTo(*body);
-    character.Cats = categories;
-    character.Groups = groups;
-    character.SkillTypes = skillTypes;
-    character.BasicDamageList = basicDamage;
-    character.DamageBreaks = damageBreaks;
-    character.ChangeLog = changeLog;
-    character.ResponseQueue = responseQueue;
-    character.answersGiven = answersGiven;
-    character.DataSet = dataSet;
-    character.DataFiles = dataFiles;
-    character.CharTagList = freeTags;
-    character.Flags = flags;
-    character.LastKey = lastKey;
     character.m_techLevel = techLevel;
     restoreTraits(character);
+    static_cast<CharacterRecords &>(character) = records;
     restoreCalculation(character);
 
     for (int type = ItemTypes::Attribute; type < ItemTypes::Count; ++type) {
@@ -309,8 +227,6 @@ void RestorePoint::State::restoreTraits(KIVCharacter &character) const
     bonuses.restoreTo(character.Bonuses);
     conditionals.restoreTo(character.Conditionals);
     taboos.restoreTo(character.Taboos);
-    character.AffectedByBonuses = affectedByBonuses;
-    character.AffectedByConditionals = affectedByConditionals;
 }
 
 void RestorePoint::State::restoreCalculation(KIVCharacter &character) const

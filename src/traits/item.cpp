@@ -534,20 +534,13 @@ void clsItem::Clear()
     m_owner = nullptr;
     setIDKey(0);
     m_itemType = 0;
-    Flag = 0;
-    Maneuver = 0;
+    TraitState state;
+    state.leaving = leaving;
+    static_cast<TraitState &>(*this) = state;
     Snapshot empty;
     empty.values.SkillType = SkillType;
     restore(empty);
     for (clsMod &modifier : Mods) // somebody may still hold one
         modifier.setOwner(nullptr);
     Mods.clear();
-    BonusListItems.clear();
-    ConditionalListItems.clear();
-    Affects.clear();
-    AffectsBonuses.clear();
-    AffectsConditionals.clear();
-    AffectedByBonuses.clear();
-    AffectedByConditionals.clear();
-    bonusCountChanges.clear();
 }

@@ -57,15 +57,11 @@ struct TraitValues
     bool operator==(const TraitValues &) const = default;
 };
 
-/// One trait of one character: attribute, advantage, skill, spell, piece of equipment, template ...
-///
-/// A trait is made from a tag text like ",name(Broadsword),type(DX/A),cat(Melee)". The tags of TraitValues
-/// are fields, all others stay free tags. It calculates nothing: see TraitCalculation.
-class clsItem : public ModifierHolder, public TraitValues
+/// What a trait has beside its tags while it belongs to a character. It is never saved.
+struct TraitState
 {
-public:
     // Links to what depends on the trait, and to the bonuses that act on it. They are made when the trait
-    // joins a character and are never saved.
+    // joins a character.
     LinkList<clsItem> Affects;
     LinkList<clsItem> DependsOn; ///< the other side of Affects
     LinkList<clsBonus> AffectsBonuses;
@@ -82,7 +78,15 @@ public:
     QHash<QString, int> bonusCountChanges; ///< by which sheets changed the counts of bonuses on a value
     int Maneuver = 0;     ///< 0 ordinary skill, 1 "%default", 2 "%combo"
     bool leaving = false; ///< being removed: no longer calculated, nor queued for it
+};
 
+/// One trait of one character: attribute, advantage, skill, spell, piece of equipment, template ...
+///
+/// A trait is made from a tag text like ",name(Broadsword),type(DX/A),cat(Melee)". The tags of TraitValues
+/// are fields, all others stay free tags. It calculates nothing: see TraitCalculation.
+class clsItem : public ModifierHolder, public TraitValues, public TraitState
+{
+public:
     const QString &Name() const { return m_name; }
     const QString &NameExt() const { return m_nameExt; }
     void setName(const QString &name) { setNames(name, m_nameExt); }
