@@ -1,6 +1,6 @@
 #include "charactercells.h"
 
-#include "item.h"
+#include "character.h"
 #include "itemtypes.h"
 #include "texts.h"
 #include "calc/traitcalculation.h"
@@ -28,21 +28,31 @@ static QString standardName(KIVCharacter &character, clsItem &item, int list)
         + (list == Skill ? item.ExpandedModCaptions(true) : QString());
 }
 
+static QString level(KIVCharacter &, clsItem &item, int list)
+{
+    const QString combined = list == Skill ? item.TagItem(u"combolevel") : QString();
+    return combined.isEmpty() ? item.TagItem(u"level") : combined;
+}
+
+struct CharacterField
+{
+    QStringView name;
+    QString (*text)(KIVCharacter &character, clsItem &item, int list);
+};
+
+/// All others are tags.
+static constexpr CharacterField characterFields[] = {
+    {u"%num", [](KIVCharacter &, clsItem &item, int) { return collectionKey(item.IDKey()); }},
+    {u"%standard", standardName},
+    {u"key", [](KIVCharacter &, clsItem &item, int) { return QString::number(item.IDKey()); }},
+    {u"nameandext", [](KIVCharacter &, clsItem &item, int) { return item.FullName(); }},
+    {u"level", level},
+};
+
 QString CharFieldBits(KIVCharacter &character, clsItem &item, const ListColumn &column, int list)
 {
-    return column.text([&](QStringView field) {
-        if (equalsNoCase(field, u"%num"))
-            return u'k' + QString::number(item.IDKey());
-        if (equalsNoCase(field, u"%standard"))
-            return standardName(character, item, list);
-        if (equalsNoCase(field, u"key"))
-            return QString::number(item.IDKey());
-        if (equalsNoCase(field, u"nameandext"))
-            return item.FullName();
-        if (list == Skill && equalsNoCase(field, u"level")) {
-            if (const QString combined = item.TagItem(u"combolevel"); !combined.isEmpty())
-                return combined;
-        }
-        return item.TagItem(field);
+    return column.text([&](QStringView name) {
+        const auto field = std::ranges::find_if(characterFields, [name](const CharacterField &known) { return equalsNoCase(known.name, name); });
+        return field == std::end(characterFields) ? item.TagItem(name) : field->text(character, item, list);
     });
 }

@@ -87,10 +87,10 @@ QString BuildSystemItemDisplay(const clsSystemItem &item, const ListColumn &colu
     return column.text([&](QStringView field) { return fieldText(item, field, list); });
 }
 
-QString displayRow(const clsSystemItem &item, QStringView fields)
+QString displayRow(const clsSystemItem &item, const QList<ListColumn> &columns)
 {
-    QString row;
-    for (const ListColumn &column : listColumns({fields}))
-        row += u'\t' + BuildSystemItemDisplay(item, column, item.ItemType());
-    return row;
+    QStringList cells;
+    for (const ListColumn &column : columns)
+        cells += BuildSystemItemDisplay(item, column, item.ItemType());
+    return u'\t' + cells.join(u'\t');
 }

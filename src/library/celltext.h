@@ -12,4 +12,4 @@ QString BuildSystemItemDisplay(const clsSystemItem &item, const ListColumn &colu
 QString CostProgressionText(const QString &cost, Money upto);
 
 /// All cells, joined by tabs. The tab in front leaves the first column free for the item's picture.
-QString displayRow(const clsSystemItem &item, QStringView fields);
+QString displayRow(const clsSystemItem &item, const QList<ListColumn> &columns);

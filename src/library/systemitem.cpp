@@ -188,10 +188,10 @@ bool clsSystemItem::BuildIcon() const
 
 QString clsSystemItem::DisplayString() const
 {
-    return displayRow(*this, libraryListLayout(m_itemType).fields);
+    return displayRow(*this, libraryColumns(m_itemType));
 }
 
 QString clsSystemItem::DisplayStringShort() const
 {
-    return displayRow(*this, shortListFields(m_itemType));
+    return displayRow(*this, shortLibraryColumns(m_itemType));
 }

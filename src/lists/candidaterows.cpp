@@ -8,16 +8,14 @@
 #include "systemitem.h"
 
 /// The columns of a list; for traits of several types those of the list that has the fitting ones.
-static QList<ListColumn> columnsOf(const ListLayout &(*layout)(int), const SelectItems &selection, int listForSeveral,
-                                   QStringView word)
+static QList<ListColumn> columnsOf(const QList<ListColumn> &(*columns)(int), const SelectItems &selection, int listForSeveral,
+                                   const QString &headingForSeveral)
 {
-    const bool isEmpty = layout(selection.listNumber).fields.isEmpty();
-    QList<ListColumn> columns = listColumns(layout(selection.isMultiType || isEmpty ? listForSeveral : selection.listNumber));
-    for (ListColumn &column : columns) {
-        if ((selection.isMultiType || isEmpty) && column.heading.startsWith(word))
-            column.heading = word.toString() + u" Traits"_qs;
-    }
-    return columns;
+    if (!selection.isMultiType && !columns(selection.listNumber).isEmpty())
+        return columns(selection.listNumber);
+    QList<ListColumn> forSeveral = columns(listForSeveral);
+    forSeveral.first().heading = headingForSeveral;
+    return forSeveral;
 }
 
 namespace {
@@ -28,7 +26,7 @@ class CandidateRows : public TraitRows
 public:
     explicit CandidateRows(const SelectItems &selection)
     {
-        columns = columnsOf(libraryListLayout, selection, ItemTypes::Advantage, u"Available");
+        columns = columnsOf(libraryColumns, selection, ItemTypes::Advantage, u"Available Traits"_qs);
         for (int i = 0; i < selection.candidates.count(); ++i) {
             const clsItem &candidate = *selection.candidates.at(i);
             clsSystemItem item(candidate.ItemType());
@@ -69,7 +67,7 @@ std::shared_ptr<const TraitRows> pickedRows(const SelectItems &selection)
     KIVCharacter &character = selection.character();
     const size_t list = size_t(selection.listNumber);
     const bool showsHidden = character.config().ShowHidden[list];
-    ChosenTraits chosen{{}, columnsOf(characterListLayout, selection, ItemTypes::Skill, u"Character"),
+    ChosenTraits chosen{{}, columnsOf(characterColumns, selection, ItemTypes::Skill, u"Character Traits"_qs),
                         character.config().ShowComponents[list]};
     for (clsItem &item : character.Items) {
         if (selection.isPicked(item.IDKey()) && item.ParentKey.isEmpty() && (showsHidden || item.TagItem(u"hide").isEmpty()))

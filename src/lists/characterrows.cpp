@@ -49,7 +49,7 @@ public:
             m_character.newItemShown(item);
         for (const ListColumn &column : m_rows.columns) {
             const QString text = CharFieldBits(m_character, item, column, item.ItemType());
-            row.shown.cells += column.parts.first() == u"%standard" ? text : regionalText(text);
+            row.shown.cells += column.field == u"%standard" ? text : regionalText(text);
         }
         m_rows.rows.push_back(std::move(row));
         if (m_rows.isTree)
@@ -147,7 +147,7 @@ std::shared_ptr<TraitRows> makeRows(KIVCharacter &character, const QList<clsItem
     rows->columns = columns;
     rows->isTree = withComponents;
     rows->owner = &character;
-    const auto isName = [](const ListColumn &column) { return column.parts.first() == u"%standard"; };
+    const auto isName = [](const ListColumn &column) { return column.field == u"%standard"; };
     const auto name = std::ranges::find_if(columns, isName);
     rows->nameColumn = name == columns.end() ? 0 : int(name - columns.begin());
     rows->rows.reserve(size_t(traits.size()));
@@ -168,7 +168,7 @@ std::shared_ptr<const TraitRows> characterRows(KIVCharacter &character, int list
         keepMainAttributes(traits);
     else if (!shown || !keepOrder(traits, *shown))
         sortTraits(traits, config.OrderBy[size_t(list)]);
-    const auto rows = makeRows(character, traits, listColumns(characterListLayout(list)), config.ShowComponents[size_t(list)]);
+    const auto rows = makeRows(character, traits, characterColumns(list), config.ShowComponents[size_t(list)]);
     rows->hasPictures = list >= ItemTypes::Advantage;
     return rows;
 }

@@ -32,7 +32,7 @@ public:
     LibraryRows(std::shared_ptr<const KIVSystem> library, int list, const QString &filterText, const IsReachable &isReachable)
         : m_library(std::move(library)), m_isReachable(list == ItemTypes::Spell ? isReachable : IsReachable())
     {
-        columns = listColumns(libraryListLayout(list));
+        columns = libraryColumns(list);
         const CategoryFilter filter(filterText);
         for (const clsSystemItem *item : m_library->ItemsByType(list)) {
             if (filter.passesAll() || filter.passes(item->Category()))
@@ -63,9 +63,7 @@ class AllLibraryRows : public TraitRows
 public:
     AllLibraryRows(std::shared_ptr<const KIVSystem> library, const QStringList &columnHeadings) : m_library(std::move(library))
     {
-        columns = listColumns({u"%standard|costprog", u"60%|20%"});
-        for (qsizetype i = 0; i < columns.size(); ++i)
-            columns[i].heading = columnHeadings.value(i);
+        columns = {{u"%standard", columnHeadings.value(0), 60}, {u"costprog", columnHeadings.value(1), 20}};
         isTree = true;
         startsFolded = true;
         using enum ItemTypes::Type;

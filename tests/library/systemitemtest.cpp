@@ -85,30 +85,20 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST(ListColumns, QuotedTextStandsBetweenFields)
 {
-    const QList<ListColumn> columns = listColumns({u"name\" | \"page|cost", u"60%|60% ", u"N", u"^|x"});
-    ASSERT_EQ(columns.size(), 2);
-    EXPECT_EQ(columns[0].parts, (QStringList{u"name"_qs, u" | "_qs, u"page"_qs}));
-    EXPECT_EQ(columns[0].widthIn(1000), 600);
-    EXPECT_EQ(columns[1].widthIn(1000), 60);
-    EXPECT_EQ(columns[0].alignment, ColumnAlignment::Centred);
-    EXPECT_EQ(columns[1].alignment, ColumnAlignment::Unchanged);
-    for (int list = 0; list < 10; ++list) {
-        for (const ListLayout &layout : {libraryListLayout(list), characterListLayout(list), editListLayout(list)})
-            EXPECT_EQ(layout.fields.count(u'|'), layout.widths.count(u'|')) << list;
-    }
+    const ListColumn column{u"name\" | \"page"};
+    EXPECT_EQ(column.text([](QStringView field) { return field.toString().toUpper(); }), u"NAME | PAGE");
 }
 
 TEST(EditLists, LetTheUserChangeColumnsByTheirFields)
 {
-    const auto editableHeadings = [](int list) {
+    const auto editableHeadings = [](int type) {
         QStringList headings;
-        for (const ListColumn &column : listColumns(editListLayout(list))) {
-            if (isEditableTag(column.parts.first(), list))
-                headings += column.heading;
+        for (const EditedTag &tag : editedTags(type)) {
+            if (tag.isEditable)
+                headings += tag.heading.toString();
         }
         return headings.join(u' ').toStdString();
     };
-    EXPECT_EQ(editableHeadings(0), "");
     EXPECT_EQ(editableHeadings(1), "name abbreviation basevalue minscore maxscore step up down gives mainwin");
     EXPECT_EQ(editableHeadings(8), "name nameext cat load count mode weaponst damtype damage reach basecost baseweight acc 1/2d max rof "
                                    "shots st bulk rcl lc skillused description notes page gms");

@@ -124,7 +124,7 @@ TEST(CharacterRows, ShowTheStateOfATrait)
 
 TEST(TraitOrder, TurnsWithASecondClick)
 {
-    const QList<ListColumn> columns = listColumns(characterListLayout(Advantage));
+    const QList<ListColumn> columns = characterColumns(Advantage);
     EXPECT_EQ(orderBy(columns[0], {}), u"fullname-$") << "without an order, names go up already";
     EXPECT_EQ(orderBy(columns[1], {}), u"points+#,fullname+$");
     EXPECT_EQ(orderBy(columns[1], u"points+#,fullname+$"_qs), u"points-#,fullname+$");

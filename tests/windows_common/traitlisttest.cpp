@@ -24,7 +24,7 @@ class PlainRows : public TraitRows
 public:
     explicit PlainRows(const QList<Listed> &listed) : m_rows(listed)
     {
-        columns = listColumns({u"%standard|points", u"70%|20%", u"Name|Cost"});
+        columns = {{u"%standard", u"Name"_qs, 70}, {u"points", u"Cost"_qs, 20}};
         isTree = std::ranges::any_of(m_rows, [](const Listed &row) { return row.depth > 0; });
     }
     int count() const override { return int(m_rows.size()); }

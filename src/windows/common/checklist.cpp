@@ -1,6 +1,6 @@
 #include "checklist.h"
 
-#include "listlayouts.h"
+#include "numbers.h"
 #include "textsplitter.h"
 
 #include <QAbstractTableModel>
@@ -106,9 +106,9 @@ void CheckList::layOutColumns()
     header()->setSectionResizeMode(0, QHeaderView::Fixed);
     header()->setSectionResizeMode(header()->count() - 1, QHeaderView::Stretch);
     header()->resizeSection(0, box);
-    constexpr int twipsPerPixel = 15;
     for (int i = 0; i < m_widths.size() && i + 2 < header()->count(); ++i) { // the last one takes the rest
-        const int width = ListColumn{{}, m_widths[i], {}}.widthIn((viewport()->width() - box) * twipsPerPixel) / twipsPerPixel;
+        const double number = leadingNumber(m_widths[i]);
+        const int width = int(m_widths[i].endsWith(u'%') ? number / 100 * (viewport()->width() - box) : number);
         if (width > 0)
             header()->resizeSection(i + 1, width);
     }

@@ -21,7 +21,7 @@ class CheckList : public QTreeView
 public:
     explicit CheckList(QWidget *parent = nullptr);
 
-    /// Parts for each column, separated by "|": widths are twips ("720") or shares ("55%"). Without headings there is no
+    /// Parts for each column, separated by "|": widths are pixels ("48") or shares ("55%"). Without headings there is no
     /// header.
     void setColumns(const QString &widths, const QString &headings = {});
     /// Ticking one row by hand unticks the others.

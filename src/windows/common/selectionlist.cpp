@@ -13,7 +13,7 @@ SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *paren
     m_list->setObjectName(u"usrCheckList"_qs);
     m_list->setAccessibleName(text);
     m_list->setOneOnly(m_isOneOnly);
-    m_list->setColumns(u"720|90%"_qs);
+    m_list->setColumns(u"48|90%"_qs);
     QList<CheckRow> rows;
     for (const QString &entry : question.entries)
         rows += CheckRow{entry.split(u'\t'), question.chosen.contains(rows.size())};

@@ -74,17 +74,10 @@ static bool hasSamePlaces(const TraitRows &a, const TraitRows &b)
     return true;
 }
 
-static bool hasSameColumns(const TraitRows &a, const TraitRows &b)
-{
-    return std::ranges::equal(a.columns, b.columns, [](const ListColumn &x, const ListColumn &y) {
-        return x.parts == y.parts && x.width == y.width && x.heading == y.heading;
-    });
-}
-
 void TraitList::showRows(std::shared_ptr<const TraitRows> rows)
 {
     const std::shared_ptr<const TraitRows> former = m_model->rows();
-    const bool sameColumns = rows && hasSameColumns(*rows, *former);
+    const bool sameColumns = rows && rows->columns == former->columns;
     const bool sameOwner = !rows || rows->owner == former->owner;
     QList<int> newRows;
     for (int row = 0; rows && row < rows->count(); ++row) {
@@ -241,7 +234,7 @@ void TraitList::showColumns()
 {
     m_shares.clear();
     for (const ListColumn &column : rows()->columns)
-        m_shares += column.width.endsWith(u'%') ? column.widthIn(10'000) / 10'000.0 : -column.widthIn(0) / 15.0; // twips
+        m_shares += column.percent / 100.0;
     setTreePosition(rows()->nameColumn + 1);
     setHeaderHidden(std::ranges::all_of(rows()->columns, [](const ListColumn &column) { return column.heading.isEmpty(); }));
     layOutColumns();
@@ -259,7 +252,7 @@ void TraitList::layOutColumns()
     header()->resizeSection(0, rows()->hasPictures ? iconSize().width() + 2 * margin : 0);
     const int usable = viewport()->width() - header()->sectionSize(0);
     for (int i = 0; i < m_shares.size(); ++i)
-        header()->resizeSection(i + 1, qRound(m_shares[i] < 0 ? -m_shares[i] : m_shares[i] * usable));
+        header()->resizeSection(i + 1, qRound(m_shares[i] * usable));
     if (!uniformRowHeights())
         scheduleDelayedItemsLayout(); // the names wrap elsewhere
 }

@@ -82,7 +82,7 @@ private:
     void drag();
 
     TraitListModel *m_model;
-    QList<double> m_shares; ///< of the width, for each column; below 0 for one with a width of its own
+    QList<double> m_shares; ///< of the width, for each column
     QString m_order;
     QString m_search; ///< typed lately
     quint64 m_keyTime = 0; ///< when the last key was pressed, and not when a busy program got to it

@@ -19,15 +19,6 @@ public:
     TraitRow row(int) const override { return {}; }
 };
 
-Qt::Alignment horizontal(ColumnAlignment alignment)
-{
-    switch (alignment) {
-    case ColumnAlignment::Centred: return Qt::AlignHCenter;
-    case ColumnAlignment::Right: return Qt::AlignRight;
-    default: return Qt::AlignLeft;
-    }
-}
-
 } // namespace
 
 TraitListModel::TraitListModel(QObject *parent) : QAbstractItemModel(parent), m_rows(std::make_shared<NoRows>()) { }
@@ -147,7 +138,7 @@ QVariant TraitListModel::data(const QModelIndex &index, int role) const
         }
         return {};
     case Qt::TextAlignmentRole:
-        return column < 0 ? QVariant() : QVariant(horizontal(m_rows->columns[column].alignment) | Qt::AlignVCenter);
+        return column < 0 ? QVariant() : QVariant(Qt::AlignLeft | Qt::AlignVCenter);
     default:
         return {};
     }
@@ -157,7 +148,7 @@ bool TraitListModel::setData(const QModelIndex &index, const QVariant &value, in
 {
     if (role != Qt::EditRole || value.toString() == data(index, role).toString())
         return false;
-    Q_EMIT typed(m_rows->keyAt(rowOf(index)), m_rows->columns[index.column() - 1].parts.first(), value.toString());
+    Q_EMIT typed(m_rows->keyAt(rowOf(index)), m_rows->columns[index.column() - 1].field.toString(), value.toString());
     return true;
 }
 
@@ -169,7 +160,7 @@ QVariant TraitListModel::headerData(int section, Qt::Orientation orientation, in
     if (role == Qt::DisplayRole)
         return column.heading;
     if (role == Qt::TextAlignmentRole)
-        return QVariant(horizontal(column.alignment) | Qt::AlignVCenter);
+        return QVariant(Qt::AlignLeft | Qt::AlignVCenter);
     return {};
 }
 
@@ -178,6 +169,6 @@ Qt::ItemFlags TraitListModel::flags(const QModelIndex &index) const
     if (!index.isValid())
         return {};
     const bool canType = m_takesValues && index.column() > 0
-        && m_rows->columns[index.column() - 1].parts.first() == row(rowOf(index)).typedField;
+        && m_rows->columns[index.column() - 1].field == row(rowOf(index)).typedField;
     return Qt::ItemIsEnabled | Qt::ItemIsSelectable | (canType ? Qt::ItemIsEditable : Qt::NoItemFlags);
 }

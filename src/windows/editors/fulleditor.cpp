@@ -29,8 +29,8 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     , m_desk(desk)
     , m_character(characterOf(*items.first()))
     , m_items(items)
-    , m_fields(listColumns(editListLayout(items.first()->ItemType())))
-    , m_table(new QTableWidget(int(m_fields.size()), int(items.size())))
+    , m_tags(editedTags(items.first()->ItemType()))
+    , m_table(new QTableWidget(int(std::ssize(m_tags)), int(items.size())))
     , m_problem(plainLabel({}))
 {
     setHelpPage(*this, u"ref_edititemswindow.html"_qs);
@@ -77,11 +77,11 @@ void FullEditor::setUpTable()
     m_table->horizontalHeader()->setDefaultSectionSize(fontMetrics().averageCharWidth() * 30);
     m_table->horizontalHeader()->setStretchLastSection(true);
     m_table->setTabKeyNavigation(false);
-    for (int row = 0; row < m_fields.size(); ++row) {
-        m_table->setVerticalHeaderItem(row, new QTableWidgetItem(m_fields[row].heading));
+    for (int row = 0; row < std::ssize(m_tags); ++row) {
+        m_table->setVerticalHeaderItem(row, new QTableWidgetItem(m_tags[row].heading.toString()));
         for (int column = 0; column < m_items.size(); ++column) {
             auto *cell = new QTableWidgetItem;
-            if (!isEditableTag(m_fields[row].parts.value(0), m_items.first()->ItemType())) {
+            if (!m_tags[row].isEditable) {
                 cell->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
                 cell->setForeground(hintColour(palette()));
             }
@@ -100,7 +100,7 @@ void FullEditor::refresh()
         auto *heading = new QTableWidgetItem(picture(rowPicture(item)), item.FullName());
         heading->setToolTip(pictureText(rowPicture(item)));
         m_table->setHorizontalHeaderItem(column, heading);
-        for (int row = 0; row < m_fields.size(); ++row) {
+        for (int row = 0; row < std::ssize(m_tags); ++row) {
             if (!m_table->isPersistentEditorOpen(m_table->item(row, column)))
                 showCell(row, column);
         }
@@ -111,8 +111,8 @@ void FullEditor::showCell(int row, int column)
 {
     clsItem &item = *m_items[column];
     QTableWidgetItem *cell = m_table->item(row, column);
-    const QString text = CharFieldBits(m_character, item, m_fields[row], item.ItemType());
-    const bool isNumber = !(cell->flags() & Qt::ItemIsEditable) || takesNumber(item, m_fields[row].parts.value(0));
+    const QString text = CharFieldBits(m_character, item, {m_tags[row].tag}, item.ItemType());
+    const bool isNumber = !(cell->flags() & Qt::ItemIsEditable) || takesNumber(item, m_tags[row].tag);
     cell->setText(isNumber ? regionalText(text) : text);
 }
 
@@ -120,7 +120,7 @@ void FullEditor::typed(int row, int column)
 {
     if (m_isFilling)
         return;
-    m_problem->setText(typeTag(m_character, *m_items[column], m_fields[row].parts.value(0), m_table->item(row, column)->text()));
+    m_problem->setText(typeTag(m_character, *m_items[column], m_tags[row].tag.toString(), m_table->item(row, column)->text()));
     if (!m_problem->text().isEmpty())
         m_refusal.begin();
     refresh();

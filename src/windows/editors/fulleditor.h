@@ -38,7 +38,7 @@ private:
     Desk &m_desk;
     KIVCharacter &m_character;
     const QList<clsItem *> m_items;
-    const QList<ListColumn> m_fields;
+    const std::span<const EditedTag> m_tags;
     QTableWidget *m_table;
     QLabel *m_problem;
     Refusal m_refusal;

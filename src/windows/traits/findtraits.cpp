@@ -49,7 +49,7 @@ void FindTraits::layOut()
     m_outcome->setWordWrap(true);
     m_results->setObjectName(u"lstResults"_qs);
     m_results->setAccessibleName(u"Traits found"_qs);
-    m_results->setColumns(u"720|55%"_qs, u"Type|Name|Categories"_qs);
+    m_results->setColumns(u"48|55%"_qs, u"Type|Name|Categories"_qs);
     m_add->setObjectName(u"btnAdd"_qs);
     m_add->setToolTip(u"Adds the ticked traits, or the selected ones when none is ticked."_qs);
     m_add->setAutoDefault(false);
