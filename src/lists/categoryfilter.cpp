@@ -78,5 +78,5 @@ QString CategoryFilter::text(Match match, bool excludes, const QStringList &cate
 
 QString currentFilter(const Config &config, int list)
 {
-    return config.Combo[size_t(list)] ? config.CatFilter[size_t(list)] : QString();
+    return config.Combo[list] ? config.CatFilter[list] : QString();
 }

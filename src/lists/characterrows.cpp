@@ -83,7 +83,7 @@ QList<clsItem *> listedTraits(KIVCharacter &character, int list, const QString &
 {
     const clsSortedItemCollection &ofType = character.ItemsByType[size_t(std::max<int>(list, ItemTypes::Attribute))];
     const CategoryFilter filter(filterText);
-    const bool showHidden = character.config().ShowHidden[size_t(list)];
+    const bool showHidden = character.config().ShowHidden[list];
     QList<clsItem *> listed;
     for (clsItem &item : ofType) {
         if (item.ParentKey.isEmpty() && (showHidden || item.TagItem(u"hide").isEmpty())
@@ -167,8 +167,8 @@ std::shared_ptr<const TraitRows> characterRows(KIVCharacter &character, int list
     if (list == 0)
         keepMainAttributes(traits);
     else if (!shown || !keepOrder(traits, *shown))
-        sortTraits(traits, config.OrderBy[size_t(list)]);
-    const auto rows = makeRows(character, traits, characterColumns(list), config.ShowComponents[size_t(list)]);
+        sortTraits(traits, config.OrderBy[list]);
+    const auto rows = makeRows(character, traits, characterColumns(list), config.ShowComponents[list]);
     rows->hasPictures = list >= ItemTypes::Advantage;
     return rows;
 }

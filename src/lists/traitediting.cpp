@@ -37,6 +37,12 @@ static bool isLocked(const clsItem &item, QStringView what)
     return locked;
 }
 
+QList<clsItem *> unlocked(QList<clsItem *> items)
+{
+    items.removeIf([](const clsItem *item) { return isLocked(*item, u"edited"); });
+    return items;
+}
+
 /// Most traits just join the character. Others ask something, or bring traits along that do, and may be cancelled.
 static bool canBeCancelled(const clsSystemItem &trait)
 {
@@ -187,7 +193,7 @@ void editSelected(Program &program, KIVCharacter &character, const QStringList &
         editTraits(program, character, {&first}, [&] { return editCombination(character, first); });
         return;
     }
-    items.removeIf([](const clsItem *item) { return isLocked(*item, u"edited"); });
+    items = unlocked(items);
     // An editor shows the tags of one type.
     items.removeIf([type = items.isEmpty() ? 0 : items.first()->ItemType()](const clsItem *item) {
         const bool isOther = item->ItemType() != type;

@@ -12,7 +12,7 @@ using Selection = TraitSelection;
 template <PerType<bool> Config::*option>
 void turnOption(const Selection &selection)
 {
-    bool &value = (selection.program.config.*option)[size_t(selection.list)];
+    bool &value = (selection.program.config.*option)[selection.list];
     value = !value;
     selection.program.refresh.everything();
 }
@@ -20,7 +20,7 @@ void turnOption(const Selection &selection)
 template <PerType<bool> Config::*option>
 bool isOptionOn(const Selection &selection)
 {
-    return (selection.program.config.*option)[size_t(selection.list)];
+    return (selection.program.config.*option)[selection.list];
 }
 
 template <void (KIVCharacter::*change)(clsItem &)>

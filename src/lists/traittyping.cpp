@@ -41,7 +41,7 @@ QString typeNames(KIVCharacter &character, clsItem &item, const QString &typedNa
     const QString wanted = fullName(name, extension);
     const QList<clsItem *> others = character.itemsNamed(wanted, item.ItemType());
     const bool isTaken = std::ranges::any_of(others, [&](const clsItem *other) { return other != &item; });
-    if (isTaken && character.config().RefuseDupes[size_t(item.ItemType())]) {
+    if (isTaken && character.config().RefuseDupes[item.ItemType()]) {
         const QString problem = u"The name '%1' is already in use."_qs.arg(wanted);
         LogWrite(problem);
         return problem;

@@ -9,24 +9,12 @@
 #include "dialogprompts.h"
 #include "editorservices.h"
 #include "fulleditor.h"
-#include "log.h"
 #include "modifierswindow.h"
 #include "simpleeditor.h"
 
 KIVCharacter &characterOf(const clsItem &item)
 {
     return static_cast<KIVCharacter &>(*item.Owner());
-}
-
-QList<clsItem *> unlocked(QList<clsItem *> items)
-{
-    items.removeIf([](const clsItem *item) {
-        const bool isLocked = !item->TagItem(u"locked").isEmpty();
-        if (isLocked)
-            LogWrite(u"Item '%1' is locked and can't be edited."_qs.arg(item->FullName()));
-        return isLocked;
-    });
-    return items;
 }
 
 bool runFullEditor(Desk &desk, const QList<clsItem *> &items)
@@ -51,7 +39,7 @@ void installEditors(Desk &desk)
         return CombinationEditor(desk, combination, desk.prompts.parent()).isAccepted();
     };
 
-    const auto first = [&desk](int type) { return desk.program.characters.current()->ItemsByType[size_t(type)].at(0); };
+    const auto first = [&desk](int type) { return desk.program.characters.current()->ItemsByType[type].at(0); };
     desk.samples[u"Simple Edit"_qs] = [&desk, first] {
         return std::make_unique<SimpleEditor>(desk, QList{first(ItemTypes::Skill)}, nullptr);
     };

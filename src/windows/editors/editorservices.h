@@ -14,5 +14,3 @@ bool runModifierEditor(Desk &desk, ModifierHolder &owner);
 
 /// The character that a trait belongs to. Only traits of a character are edited.
 KIVCharacter &characterOf(const clsItem &item);
-/// Without those that are locked, which the log names.
-QList<clsItem *> unlocked(QList<clsItem *> items);

@@ -151,7 +151,7 @@ QWidget *addField(QFormLayout &form, OptionFields &fields, Config &config, const
         if constexpr (std::is_same_v<Value, bool> || std::is_same_v<Value, int> || std::is_same_v<Value, QString>)
             return fields.add(form, look, config.*member);
         else if constexpr (std::is_same_v<Value, PerType<bool>>)
-            return fields.add(form, look, (config.*member)[size_t(row.type)]);
+            return fields.add(form, look, (config.*member)[row.type]);
         else
             return nullptr;
     };

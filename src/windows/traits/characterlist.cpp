@@ -20,7 +20,7 @@ CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(
             typeValue(*current, key, field, text);
     });
     connect(this, &TraitList::orderChosen, this, [this](const QString &order) {
-        m_desk.program.config.OrderBy[size_t(m_list)] = order;
+        m_desk.program.config.OrderBy[m_list] = order;
         refresh(true);
     });
     connect(this, &TraitList::selectedKeysChanged, this, &CharacterList::tell);
@@ -62,7 +62,7 @@ void CharacterList::hear(const Refresh::Due &due)
 void CharacterList::refresh(bool sortsAnew)
 {
     if (m_list != 0)
-        setOrder(m_desk.program.config.OrderBy[size_t(m_list)]);
+        setOrder(m_desk.program.config.OrderBy[m_list]);
     KIVCharacter *current = m_showsNothing ? nullptr : character();
     showRows(current ? characterRows(*current, m_list, sortsAnew ? nullptr : rows().get(), m_filter) : nullptr);
 }
@@ -116,5 +116,5 @@ void CharacterList::openMenu(const QPoint &place)
 void CharacterList::tell()
 {
     const auto find = [this](const QString &key) { return character() ? character()->Items.item(key) : nullptr; };
-    Q_EMIT described(describe(m_desk, selectedKeys(), find));
+    Q_EMIT described(tellAbout(m_desk, selectedKeys(), find));
 }

@@ -134,6 +134,6 @@ void FindTraits::describeSelected()
     QStringList keys;
     for (const int row : m_results->highlightedRows())
         keys += m_results->checkRows()[row].data.toString();
-    describe(m_desk, keys, [this](const QString &key) { return m_desk.program.library->Items.item(key); });
+    tellAbout(m_desk, keys, [this](const QString &key) { return m_desk.program.library->Items.item(key); });
     showButtons();
 }

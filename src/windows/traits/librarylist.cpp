@@ -58,5 +58,5 @@ void LibraryList::refresh()
 void LibraryList::tell()
 {
     const auto find = [this](const QString &key) { return m_desk.program.library->Items.item(key); };
-    Q_EMIT described(describe(m_desk, selectedKeys(), find));
+    Q_EMIT described(tellAbout(m_desk, selectedKeys(), find));
 }

@@ -204,7 +204,7 @@ void SelectItemsDialog::refresh()
 {
     m_picks->showRows(pickedRows(m_selection));
     const int list = m_selection.listNumber;
-    m_categories->fill(&m_selection.character(), list, {}, m_desk.program.config.CatFilter[size_t(list)]);
+    m_categories->fill(&m_selection.character(), list, {}, m_desk.program.config.CatFilter[list]);
     showLimits();
 }
 
@@ -227,11 +227,11 @@ void SelectItemsDialog::showLimits()
 void SelectItemsDialog::describePicks()
 {
     const auto find = [this](const QString &key) { return m_selection.character().Items.item(key); };
-    m_description->showDescriptions(describe(m_desk, m_picks->selectedKeys(), find));
+    m_description->showDescriptions(tellAbout(m_desk, m_picks->selectedKeys(), find));
 }
 
 void SelectItemsDialog::describeCandidates()
 {
     const auto find = [this](const QString &key) { return m_selection.candidates.item(key); };
-    m_description->showDescriptions(describe(m_desk, m_candidates->selectedKeys(), find));
+    m_description->showDescriptions(tellAbout(m_desk, m_candidates->selectedKeys(), find));
 }

@@ -47,8 +47,8 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     m_categories->setObjectName(u"lstCategories"_qs);
     m_categories->setAccessibleName(u"Categories"_qs);
 
-    const CategoryFilter filter(program.config.CustomFilter[size_t(list)]);
-    m_use->setChecked(program.config.UseCustomFilter[size_t(list)]);
+    const CategoryFilter filter(program.config.CustomFilter[list]);
+    m_use->setChecked(program.config.UseCustomFilter[list]);
     m_includes->setCurrentIndex(filter.excludes());
     m_match->setCurrentIndex(int(filter.match()));
     QList<CheckRow> rows;

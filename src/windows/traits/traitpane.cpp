@@ -40,16 +40,16 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
     connect(m_categories, &CategoryBox::filterChosen, this, &TraitPane::chooseCategory);
     connect(m_splitter, &QSplitter::splitterMoved, this, [this, &config] {
         const QList<int> sizes = m_splitter->sizes();
-        config.SysWidth[size_t(m_list)] = sizes[0] * 100 / std::max(sizes[0] + sizes[1], 1);
+        config.SysWidth[m_list] = sizes[0] * 100 / std::max(sizes[0] + sizes[1], 1);
     });
     connect(m_buttons, &EditButtons::edit, m_character, &CharacterList::edit);
     connect(m_buttons, &EditButtons::editModifiers, m_character, &CharacterList::editModifiers);
     connect(m_buttons, &EditButtons::stepped, m_character, &CharacterList::step);
     connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) {
-        config.ViewDesc[size_t(m_list)] = open;
+        config.ViewDesc[m_list] = open;
     });
     connect(m_library, &TraitList::stepped, this, [this, &config](int by) {
-        if (config.RefuseDupes[size_t(m_list)] && m_library->selectsTheSameAs(*m_character))
+        if (config.RefuseDupes[m_list] && m_library->selectsTheSameAs(*m_character))
             m_character->step(by); // just added
         else if (by > 0)
             m_library->add();
@@ -87,7 +87,7 @@ void TraitPane::layOut()
     side->addLayout(between);
     side->addLayout(traits, 1);
 
-    const int share = m_desk.program.config.SysWidth[size_t(m_list)];
+    const int share = m_desk.program.config.SysWidth[m_list];
     m_splitter->addWidget(m_library);
     m_splitter->addWidget(characterSide);
     m_splitter->setChildrenCollapsible(false);
@@ -113,9 +113,9 @@ void TraitPane::hear(const Refresh::Due &due)
 void TraitPane::showOptions()
 {
     const Config &config = m_desk.program.config;
-    m_categoryRow->setVisible(m_filter || config.Combo[size_t(m_list)]);
+    m_categoryRow->setVisible(m_filter || config.Combo[m_list]);
     m_buttons->showOptions(config);
-    m_description->setOpen(config.ViewDesc[size_t(m_list)]);
+    m_description->setOpen(config.ViewDesc[m_list]);
     fillCategories();
 }
 
@@ -142,7 +142,7 @@ void TraitPane::chooseCategory(const QString &filter)
         m_character->setFilter(filter);
         return;
     }
-    m_desk.program.config.CatFilter[size_t(m_list)] = filter;
+    m_desk.program.config.CatFilter[m_list] = filter;
     m_library->refresh();
     m_character->refresh(true);
 }
