@@ -279,10 +279,10 @@ TEST_F(Editors, BuildACombinationByKeysAlone)
     inDialogs({[&](QDialog &dialog) {
         auto *available = dialog.findChild<QTreeWidget *>(u"flxAvailableFiles"_qs);
         auto *included = dialog.findChild<QTreeWidget *>(u"flxIncludedFiles"_qs);
-        available->setCurrentItem(available->topLevelItem(1));
-        QTest::keyClick(available, Qt::Key_Return);
-        QTest::keyClick(available, Qt::Key_Up);
-        QTest::keyClick(available, Qt::Key_Return);
+        for (const QString &attack : {u"Neck"_qs, u"Eye"_qs}) {
+            available->setCurrentItem(available->findItems(attack, Qt::MatchExactly).at(0));
+            QTest::keyClick(available, Qt::Key_Return);
+        }
         ASSERT_TRUE(dialog.isVisible());
         ASSERT_EQ(included->topLevelItemCount(), 2);
         const Money before = both.Points;
