@@ -13,7 +13,7 @@
 #include <algorithm>
 #include <optional>
 
-struct Command
+struct DataCommand
 {
     KIVSystem &library;
     QStringView text; ///< behind the command word, trimmed
@@ -89,7 +89,7 @@ static bool takeAll(QStringView &reference)
     return true;
 }
 
-static bool clone(const Command &command)
+static bool clone(const DataCommand &command)
 {
     const TextViews parts = ParseByString(command.text, u" as ", Nesting::Quotes | Nesting::Parens);
     if (parts.size() != 2)
@@ -119,7 +119,7 @@ static bool clone(const Command &command)
     return true;
 }
 
-static bool deleteItem(const Command &command)
+static bool deleteItem(const DataCommand &command)
 {
     if (command.text.isEmpty())
         return command.fail(u"No target specified: ");
@@ -140,7 +140,7 @@ static QString withoutWrapping(QStringView text)
     return inside;
 }
 
-static bool changeTags(const Command &command, bool (clsSystemItem::*change)(QStringView))
+static bool changeTags(const DataCommand &command, bool (clsSystemItem::*change)(QStringView))
 {
     const TextViews clauses = clausesAfterIn(command.text);
     bool hasClause = false;
@@ -173,12 +173,12 @@ static bool changeTags(const Command &command, bool (clsSystemItem::*change)(QSt
     return hasClause;
 }
 
-static bool replaceTags(const Command &command)
+static bool replaceTags(const DataCommand &command)
 {
     return changeTags(command, &clsSystemItem::TagListSegmentReplace);
 }
 
-static bool mergeTags(const Command &command)
+static bool mergeTags(const DataCommand &command)
 {
     return changeTags(command, &clsSystemItem::TagListSegmentInsert);
 }
@@ -192,7 +192,7 @@ static void removeFrom(Collection &collection, Condition condition)
     }
 }
 
-static bool deleteCat(const Command &command)
+static bool deleteCat(const DataCommand &command)
 {
     const QStringList parts = ParseToArray(command.text, u",", Nesting::Quotes);
     if (parts.size() != 2)
@@ -206,7 +206,7 @@ static bool deleteCat(const Command &command)
     return true;
 }
 
-static bool deleteAllCats(const Command &command)
+static bool deleteAllCats(const DataCommand &command)
 {
     const std::optional<int> type = typeFromWord(StripQuotes(command.text));
     if (!type)
@@ -216,7 +216,7 @@ static bool deleteAllCats(const Command &command)
     return true;
 }
 
-static bool deleteFromGroup(const Command &command)
+static bool deleteFromGroup(const DataCommand &command)
 {
     const qsizetype blank = InStrTopLevel(command.text, u" ", allNesting);
     if (blank <= 0)
@@ -369,7 +369,7 @@ static constexpr KindWord kindWords[] = {
 /// "echolog" writes what the command does, "echologshort" only what it deletes.
 enum class Echo { None, Short, Full };
 
-static Echo takeEcho(const Command &command, QString &text)
+static Echo takeEcho(const DataCommand &command, QString &text)
 {
     Echo echo = Echo::None;
     for (const auto &[word, mode] : {std::pair(u"echologshort"_qs, Echo::Short), std::pair(u"echolog"_qs, Echo::Full)}) {
@@ -392,7 +392,7 @@ static bool takeIgnoreEmpty(QString &kind)
     return found;
 }
 
-static bool deleteByTag(const Command &command)
+static bool deleteByTag(const DataCommand &command)
 {
     static constexpr QStringView invalid = u"Invalid #DeleteByTag command: ";
     QString text = command.text.toString();
@@ -478,7 +478,7 @@ static bool deleteByTag(const Command &command)
 struct CommandWord
 {
     QStringView word;
-    bool (*run)(const Command &command);
+    bool (*run)(const DataCommand &command);
 };
 
 static constexpr CommandWord commandWords[] = {
@@ -501,7 +501,7 @@ void DoCommand(KIVSystem &library, QStringView line, LineLog &log)
         commandWords, [&](const CommandWord &candidate) { return equalsNoCase(candidate.word, line.first(blank)); });
     if (known == std::end(commandWords))
         return;
-    const Command command{library, trimBlanks(line.sliced(blank)), line, log};
+    const DataCommand command{library, trimBlanks(line.sliced(blank)), line, log};
     if (!known->run(command))
         log.write(u"Bad Command: "_qs + line.toString());
 }
