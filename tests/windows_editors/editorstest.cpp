@@ -209,6 +209,10 @@ TEST_F(Editors, PutUpWithAnyNumber)
 
 TEST_F(Editors, BaseTheDamageOfOneAttackOnWhatTheCharacterHas)
 {
+    for (QStringView strength : {u"One Arm Striking ST", u"Two Arm Striking ST"}) {
+        if (clsItem *arms = character().findItem(strength, Attribute))
+            character().RemoveItem(*arms);
+    }
     clsItem &sword = add(Equipment, u"Longsword"_qs);
     const QString strike = u"ST:Striking ST"_qs;
     inDialogs({[&](QDialog &dialog) {
