@@ -1,6 +1,7 @@
 #include "character/testworld.h"
 #include "editors.h"
 #include "files/characterfile.h"
+#include "storingedit.h"
 #include "traitediting.h"
 #include "traittyping.h"
 #include "windows_common/deskworld.h"
@@ -163,6 +164,21 @@ TEST_F(Editors, KeepTheWindowOpenWhenOKMetARefusedName)
 }
 
 /// Whatever is taken comes back from the file; whatever isn't leaves the old value.
+TEST_F(Editors, StoreNothingWhileTheyGo)
+{
+    int stored = 0;
+    QWidget window;
+    auto *field = new StoringEdit(u"field"_qs, [&stored](const QString &) { return ++stored, QString(); }, &window);
+    window.show();
+    window.activateWindow();
+    QApplication::processEvents();
+    field->setFocus();
+    QTest::keyClicks(&field->box(), u"typed"_qs);
+    ASSERT_TRUE(field->hasFocus());
+    delete field;
+    EXPECT_EQ(stored, 0);
+}
+
 TEST_F(Editors, TakeOnlyWhatCanBeStored)
 {
     clsItem &sword = add(Equipment, u"Longsword"_qs);

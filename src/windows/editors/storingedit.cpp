@@ -38,6 +38,11 @@ StoringEdit::StoringEdit(const QString &name, Store store, QWidget *parent)
     connect(m_box, &QLineEdit::editingFinished, this, &StoringEdit::commit);
 }
 
+StoringEdit::~StoringEdit()
+{
+    m_box->disconnect(this); // it may lose the focus only now
+}
+
 void StoringEdit::showText(const QString &text)
 {
     m_shown = text;

@@ -35,6 +35,7 @@ public:
     using Store = std::function<QString(const QString &text)>;
 
     StoringEdit(const QString &name, Store store, QWidget *parent = nullptr);
+    ~StoringEdit() override;
 
     QLineEdit &box() const { return *m_box; }
     /// Leaves a text alone that is being typed.
