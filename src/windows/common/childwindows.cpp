@@ -227,10 +227,6 @@ bool ChildWindows::eventFilter(QObject *watched, QEvent *event)
     case QEvent::Close:
         if (m_isClosing)
             break;
-        if (QApplication::activeModalWidget()) { // it may be the parent of that dialog
-            event->ignore();
-            return true;
-        }
         m_wereMaximized = areMaximized();
         found->isClosedByUser = true;
         found->window = nullptr;
