@@ -8,9 +8,6 @@
 
 namespace {
 
-constexpr int usualWidth = 5535; // twips
-constexpr int upDownWidth = 255;
-
 float numberAfter(QStringView part, qsizetype mark)
 {
     return float(leadingNumber(part.mid(mark + 1)));
@@ -41,7 +38,7 @@ EditBarFormats &editBarFormats()
 QString fittedEditBarFormat(const QString &format, int unitFactor, bool forSkills)
 {
     QStringView cells = format;
-    int width = usualWidth;
+    int width = EditBarFormats::usualWidth;
     const qsizetype given = format.indexOf(u"barwidth=", 0, Qt::CaseInsensitive);
     if (const qsizetype end = given < 0 ? -1 : format.indexOf(u'|', given); end >= 0) {
         width = toInt(double(unitFactor) * toInt(numberAfter(cells, cells.indexOf(u'='))));
@@ -53,7 +50,7 @@ QString fittedEditBarFormat(const QString &format, int unitFactor, bool forSkill
     for (const QString &part : parts) {
         const qsizetype plus = part.lastIndexOf(u'+'), percent = part.lastIndexOf(u'%');
         if (part.contains(u"updown", Qt::CaseInsensitive)) {
-            fixed += upDownWidth;
+            fixed += EditBarFormats::upDownWidth;
             continue;
         }
         if (plus >= 0)

@@ -7,6 +7,8 @@
 /// Quick View puts the defaults back before it draws.
 struct EditBarFormats
 {
+    static constexpr int usualWidth = 5535, upDownWidth = 255; ///< twips; those of the arrows are fixed
+
     QString ad;
     QString skill; ///< may begin with "barwidth=5535|"; its "+" widths are twips
     QString equipment;

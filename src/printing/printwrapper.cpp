@@ -5,6 +5,7 @@
 #include "numbers.h"
 #include "picturefile.h"
 #include "prompts.h"
+#include "scripterror.h"
 #include "texts.h"
 #include "textsplitter.h"
 
@@ -33,15 +34,9 @@ private:
     std::tuple<T...> m_values;
 };
 
-PageError pageError(int number)
+PageError pageError(ScriptError::Number number)
 {
-    switch (number) {
-    case 6: return {number, QStringLiteral("Overflow")};
-    case 9: return {number, QStringLiteral("Subscript out of range")};
-    case 13: return {number, QStringLiteral("Type mismatch")};
-    case 91: return {number, QStringLiteral("Object variable not set")};
-    default: return {number, QStringLiteral("Invalid procedure call or argument")};
-    }
+    return {number, errorText(number)};
 }
 
 /// A font item's size must be a number as a whole.
@@ -50,9 +45,9 @@ int wholePoints(const QString &field)
     bool isNumber = false;
     const double size = roundHalfEven(field.toDouble(&isNumber));
     if (!isNumber)
-        throw pageError(13);
+        throw pageError(ScriptError::TypeMismatch);
     if (std::abs(size) > 32767)
-        throw pageError(6);
+        throw pageError(ScriptError::Overflow);
     return int(size);
 }
 
@@ -71,7 +66,7 @@ QImage missingPicture()
 PageControl &clsPrintWrapper::control() const
 {
     if (!m_control)
-        throw pageError(91);
+        throw pageError(ScriptError::ObjectNotSet);
     return *m_control;
 }
 
@@ -129,32 +124,6 @@ void clsPrintWrapper::TextBox(const QString &text, double left, double top, doub
 
 // Shapes
 
-void clsPrintWrapper::DrawBox(double left, double top, double right, double bottom, const BoxLook &look)
-{
-    PageControl &page = control();
-    const Restore restore(page.PenColor, page.BrushColor, page.BrushStyle);
-    const int l = wholeTwips(left), t = wholeTwips(top), r = wholeTwips(right), b = wholeTwips(bottom);
-    if (look.shadow) {
-        page.BrushColor = page.PenColor = look.shadowColor;
-        page.DrawRectangle(r, t + shadowOffset, r + shadowOffset, b + shadowOffset);
-        page.DrawRectangle(l + shadowOffset, b, r + shadowOffset, b + shadowOffset);
-    }
-    if (look.fillColor == unfilled)
-        page.BrushStyle = 1;
-    page.BrushColor = look.fillColor;
-    page.PenColor = look.color;
-    page.DrawRectangle(l, t, r, b, look.radiusX > 0 ? wholeTwips(look.radiusX) : 0,
-                       look.radiusY > 0 ? wholeTwips(look.radiusY) : 0);
-}
-
-void clsPrintWrapper::DrawLine(double x1, double y1, double x2, double y2, quint32 color)
-{
-    PageControl &page = control();
-    const Restore restore(page.PenColor);
-    page.PenColor = color;
-    page.DrawLine(toTwips(x1), toTwips(y1), toTwips(x2), toTwips(y2));
-}
-
 /// Calls \a draw with pen and brush in these colours.
 template<class Draw>
 void clsPrintWrapper::withColors(quint32 color, quint32 fillColor, Draw draw)
@@ -166,6 +135,30 @@ void clsPrintWrapper::withColors(quint32 color, quint32 fillColor, Draw draw)
     page.BrushColor = fillColor;
     page.PenColor = color;
     draw(page);
+}
+
+void clsPrintWrapper::DrawBox(double left, double top, double right, double bottom, const BoxLook &look)
+{
+    const int l = wholeTwips(left), t = wholeTwips(top), r = wholeTwips(right), b = wholeTwips(bottom);
+    if (look.shadow) {
+        PageControl &page = control();
+        const Restore restore(page.PenColor, page.BrushColor);
+        page.BrushColor = page.PenColor = look.shadowColor;
+        page.DrawRectangle(r, t + shadowOffset, r + shadowOffset, b + shadowOffset);
+        page.DrawRectangle(l + shadowOffset, b, r + shadowOffset, b + shadowOffset);
+    }
+    withColors(look.color, look.fillColor, [&](PageControl &page) {
+        page.DrawRectangle(l, t, r, b, look.radiusX > 0 ? wholeTwips(look.radiusX) : 0,
+                           look.radiusY > 0 ? wholeTwips(look.radiusY) : 0);
+    });
+}
+
+void clsPrintWrapper::DrawLine(double x1, double y1, double x2, double y2, quint32 color)
+{
+    PageControl &page = control();
+    const Restore restore(page.PenColor);
+    page.PenColor = color;
+    page.DrawLine(toTwips(x1), toTwips(y1), toTwips(x2), toTwips(y2));
 }
 
 void clsPrintWrapper::DrawCircle(double x, double y, double radius, quint32 color, quint32 fillColor, double start,
@@ -265,12 +258,12 @@ clsPrintWrapper::FontStyle &clsPrintWrapper::fontStyle(const QString &style)
     if (const double position = leadingNumber(style); position != 0) {
         const int index = toInt(position) - 1;
         if (index < 0 || index >= int(m_fontStyles.size()))
-            throw pageError(9);
+            throw pageError(ScriptError::SubscriptOutOfRange);
         return m_fontStyles[size_t(index)].style;
     }
     const auto named = std::ranges::find(m_fontStyles, style.toLower(), &NamedStyle::key);
     if (named == m_fontStyles.end())
-        throw pageError(5);
+        throw pageError(ScriptError::InvalidCall);
     return named->style;
 }
 
@@ -309,7 +302,7 @@ void clsPrintWrapper::RTFBlockProcess(const QString &rtf)
     m_rtfHeader = rtf.mid(1, end);
     const QStringView body = QStringView(rtf).mid(end + 1);
     if (body.isEmpty())
-        throw pageError(5);
+        throw pageError(ScriptError::InvalidCall);
     for (const QString &block : ParseStringToArray(body.chopped(1), u"\\par ", Nesting::Braces))
         m_rtfBlocks << block + u"\\par "_qs;
 }
@@ -318,7 +311,7 @@ QString clsPrintWrapper::RTFBlock(const QString &index) const
 {
     const int position = toInt(leadingNumber(index));
     if (position < 0)
-        throw pageError(9);
+        throw pageError(ScriptError::SubscriptOutOfRange);
     return m_rtfBlocks.value(position - 1);
 }
 
@@ -346,7 +339,7 @@ QString clsPrintWrapper::FootnoteSymbol(int index) const
     if (m_footnoteStyle != 0)
         return QString::number(index);
     if (index < 1)
-        throw pageError(9);
+        throw pageError(ScriptError::SubscriptOutOfRange);
     constexpr char16_t symbols[] = {u'*', 0x2020, 0x2021, 0xA7, 0xB6};
     constexpr int count = int(std::size(symbols));
     return QString((index - 1) / count + 1, QChar(symbols[(index - 1) % count]));

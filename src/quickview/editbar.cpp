@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int upDownWidth = 255;
 constexpr int leastSpace = 60;
 
 struct CellName
@@ -92,7 +91,7 @@ EditBarLayout EditBarLayout::of(FieldEditor bar, const EditBarFormats &formats)
         if (known == std::end(cellNames))
             continue;
         if (known->cell == BarCell::UpDown)
-            width = upDownWidth;
+            width = EditBarFormats::upDownWidth;
         // Named twice, a cell stands at the first place in the skill bar and at the last in the others.
         if (!forSkills)
             layout.places.removeIf([&](const Place &place) { return place.cell == known->cell; });

@@ -17,7 +17,7 @@ struct EditBarLayout
         Alignment alignment;
     };
 
-    int width = 5535;
+    int width = EditBarFormats::usualWidth;
     QList<Place> places;
 
     static EditBarLayout of(FieldEditor bar, const EditBarFormats &formats);
