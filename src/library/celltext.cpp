@@ -31,9 +31,7 @@ static QString firstFilled(const clsSystemItem &item, std::initializer_list<QStr
 /// A skill that depends on the technology level has a bare "/TL" here: only a character has a level.
 static QString nameWithTL(const clsSystemItem &item)
 {
-    const QStringView nameExt = item.nameExtView();
-    return item.Name() + (item.TagItem(u"tl").isEmpty() ? QString() : u"/TL"_qs)
-        + (nameExt.isEmpty() ? QString() : u" ("_qs + nameExt.toString() + u')');
+    return withExtension(item.TagItem(u"tl").isEmpty() ? item.Name() : item.Name() + u"/TL"_qs, item.NameExt());
 }
 
 static QString standardName(const clsSystemItem &item, int list)

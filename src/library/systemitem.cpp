@@ -36,9 +36,7 @@ void clsSystemItem::setCategory(const QString &categories)
 QString clsSystemItem::FullNameTL() const
 {
     const QString tl = TagItem(u"tl");
-    const QStringView nameExt = nameExtView();
-    return Name() + (tl.isEmpty() ? QString() : u"/TL"_qs + tl)
-        + (nameExt.isEmpty() ? QString() : u" ("_qs + nameExt.toString() + u')');
+    return withExtension(tl.isEmpty() ? Name() : Name() + u"/TL"_qs + tl, NameExt());
 }
 
 bool clsSystemItem::isReadOnly() const
@@ -141,7 +139,7 @@ void clsSystemItem::setTagItem(QStringView tag, QStringView value)
 void clsSystemItem::DeleteTag(QStringView tag)
 {
     if (!isReadOnly() && !equalsNoCase(tag, u"name") && !equalsNoCase(tag, u"nameext") && !equalsNoCase(tag, u"fullname"))
-        ReturnTagValueExtractingTag(m_tags, tag);
+        DeleteTagFromTagString(m_tags, tag);
 }
 
 template<typename NewValue>

@@ -134,6 +134,11 @@ NameAndExt ParseNameAndExt(QStringView text)
     return {trimBlanks(text.first(open)), trimBlanks(ext)};
 }
 
+QString withExtension(const QString &name, const QString &nameExt)
+{
+    return nameExt.isEmpty() ? name : name + u" ("_qs + nameExt + u')';
+}
+
 KeyAndValue SplitAtEquals(QStringView text)
 {
     const qsizetype equals = text.indexOf(u'=');

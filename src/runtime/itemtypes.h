@@ -55,6 +55,8 @@ struct NameAndExt
     QStringView ext;  ///< "Pistol (Light)"
 };
 NameAndExt ParseNameAndExt(QStringView text);
+/// The reverse; the name alone when there is no extension.
+QString withExtension(const QString &name, const QString &nameExt);
 
 struct KeyAndValue
 {

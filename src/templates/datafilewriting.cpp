@@ -86,7 +86,7 @@ QString writtenName(const QString &name, const QString &nameExt)
         first = trimBlanks(first.first(open)).toString();
     }
     first.replace(u'(', u'[').replace(u')', u']');
-    return ext.isEmpty() ? first : first + u" ("_qs + ext + u')';
+    return withExtension(first, ext);
 }
 
 QString tagText(const QString &text, const QString &lineEnd)

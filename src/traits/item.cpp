@@ -232,11 +232,6 @@ void clsItem::setNames(const QString &name, const QString &nameExt)
         m_owner->traitRenamed(*this);
 }
 
-static QString withExtension(const QString &name, const QString &extension)
-{
-    return extension.isEmpty() ? name : name + u" ("_qs + extension + u')';
-}
-
 QString clsItem::FullName() const
 {
     return withExtension(m_name, m_nameExt);

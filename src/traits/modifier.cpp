@@ -1,5 +1,6 @@
 #include "modifier.h"
 
+#include "itemtypes.h"
 #include "log.h"
 #include "numbers.h"
 #include "tagtext.h"
@@ -44,7 +45,7 @@ bool ModifierHolder::addModifier(std::shared_ptr<clsMod> modifier, const Modifie
 
 QString clsMod::FullName() const
 {
-    return m_nameExt.isEmpty() ? m_name : m_name + u" ("_qs + m_nameExt + u')';
+    return withExtension(m_name, m_nameExt);
 }
 
 QString clsMod::SysCollectionKey() const
