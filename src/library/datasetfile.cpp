@@ -27,7 +27,7 @@ static QStringList entriesOf(QStringView list)
 
 /// Calls \a use with the name and value of each item in a line like "files(...),other(...)".
 template<typename Use>
-static void forEachTag(QStringView line, Use use)
+static void forEachList(QStringView line, Use use)
 {
     bool inQuotes = false;
     int depth = 0;
@@ -53,7 +53,7 @@ QStringList ReadDataSetFiles(const QString &path)
 {
     QStringList files;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {
-        forEachTag(line, [&](QStringView name, QStringView value) {
+        forEachList(line, [&](QStringView name, QStringView value) {
             if (equalsNoCase(name, u"files"))
                 files = trimBlanks(value).isEmpty() ? QStringList() : entriesOf(value);
         });

@@ -7,8 +7,6 @@
 #include "solver.h"
 #include "texts.h"
 
-KIVSystem::KIVSystem() = default;
-
 const QStringList &KIVSystem::FullTagList()
 {
     static const QStringList tags = {

@@ -25,7 +25,7 @@ struct DataFile
     bool operator==(const DataFile &) const = default;
 };
 
-/// The game data library: everything that the loaded data set says. It is filled once, by loadDataSet(), and then
+/// The game data library: everything that the loaded data set says. It is filled once, by LoadDataSet(), and then
 /// read by everybody. To load another set, make a new one and let it take this one's place.
 ///
 /// Collection keys: items "6Broadsword", categories "6Combat", modifiers group and full name, groups and lists
@@ -33,7 +33,7 @@ struct DataFile
 class KIVSystem
 {
 public:
-    KIVSystem();
+    KIVSystem() = default;
     Q_DISABLE_COPY_MOVE(KIVSystem) // its items point to it
 
     clsSortedSystemItemCollection Items;

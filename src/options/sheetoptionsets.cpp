@@ -64,6 +64,8 @@ QStringList SheetOptionSets::keys() const
 
 namespace {
 
+const QString upgrade = u"charactersheetoptionsupgrade"_qs; // the procedure
+
 void logScriptError(const ScriptHost &host)
 {
     const ScriptReport &error = host.error();
@@ -102,7 +104,6 @@ void SheetOptionSets::SheetOptionsLoad(const QString &sheetKey, const QString &s
     ScriptHost host(m_prompts);
     if (!addScript(host, sheetKey, sheetFolder, u"Options: No options set."_qs))
         return;
-    const QString upgrade = u"charactersheetoptionsupgrade"_qs;
     const QString declare = u"charactersheetoptions"_qs;
     if ((host.hasProcedure(upgrade) && !host.run(upgrade)) || !host.hasProcedure(declare) || !host.run(declare))
         logScriptError(host);
@@ -115,7 +116,6 @@ void SheetOptionSets::SheetOptionsUpgrade(const QString &sheetKey, const QString
     ScriptHost host(m_prompts);
     if (!addScript(host, sheetKey, sheetFolder, u"Options: No options upgraded."_qs))
         return;
-    const QString upgrade = u"charactersheetoptionsupgrade"_qs;
     if (!host.hasProcedure(upgrade) || !host.run(upgrade))
         logScriptError(host);
     else

@@ -19,7 +19,7 @@ public:
 
     /// The open set, or a new and empty one.
     clsCharacterSheetOptions &SheetOptionsAdd(const QString &sheetKey, bool forWindow = false);
-    /// Returns whether there was none yet.
+    /// Opens a new set unless one is open. Returns whether it did.
     bool SheetOptionsAdded(const QString &sheetKey);
     void SheetOptionsRemove(const QString &sheetKey);
     /// Removes the set if the sheet's file has changed since the last call, as its options may have, too.

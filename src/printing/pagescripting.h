@@ -85,7 +85,7 @@ inline void setSetting(bool &flag, const Value &value) { flag = value.toBool(); 
 inline void setSetting(int &number, const Value &value) { number = value.toInt(); }
 inline void setSetting(quint32 &color, const Value &value) { color = quint32(value.toInt()); }
 
-/// One member of a page control as a script's property. \a Owner has a control() or control.
+/// One member of a page control as a script's property. pageOf() finds the control of an \a Owner.
 template<class Owner, auto Member>
 constexpr HostMember<Owner> pageSetting(const char *name)
 {

@@ -37,10 +37,10 @@ public:
 
     void printAtLeft(const QString &text, double left, double top, quint32 color = black);
     void printAtRight(const QString &text, double right, double top, quint32 color = black);
+    void printAtCenter(const QString &text, double middle, double top);
     // In one line, printed smaller where it is too long for its place, and at last cut with an ellipsis.
     void printCentered(const QString &text, double left, double right, double top, quint32 color = black);
     void printBetween(const QString &text, double left, double right, double top, quint32 color = black);
-    void printAtCenter(const QString &text, double middle, double top);
     /// "[12]"
     void printPoints(const QString &points, double left, double right, double top, quint32 color);
 

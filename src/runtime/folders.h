@@ -52,8 +52,10 @@ QString MakeAliasPath(PathKind kind, const QString &path);
 /// Turns a path with "\" or "/" into one that can be opened. Where the exact name is missing, one that differs
 /// only in letter case is taken.
 QString realPath(const QString &path);
+/// The same for a folder, which then ends with "/".
+QString folderPath(const QString &path);
 
-/// The same for a file that is to be written: its folder is found, its name stays exactly as it is. So "bob.kiv4" never
+/// Such a path for a file that is to be written: its folder is found, its name stays exactly as it is. So "bob.kiv4" never
 /// replaces "Bob.kiv4", and the question whether to replace a file looks for this one.
 QString newFilePath(const QString &path);
 
@@ -62,9 +64,6 @@ bool isSameFile(const QString &path, const QString &other);
 
 /// Whether a path was stored on another system and can't exist here: "D:\\sheets" where there are no drives.
 bool isForeignPath(const QString &path);
-
-/// The same for a folder, which then ends with "/".
-QString folderPath(const QString &path);
 
 /// Whether realPath() finds a normal file, not a folder and not a hidden file.
 bool FileExists(const QString &path);
