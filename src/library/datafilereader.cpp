@@ -151,13 +151,10 @@ void DataFileReader::enterSection(QStringView line)
 
 bool DataFileReader::hasPairedParens(QStringView line)
 {
-    int surplus = 0;
-    for (const QChar c : line)
-        surplus += (c == u'(') - (c == u')');
-    if (surplus == 0)
-        return true;
     const qsizetype opening = line.count(u'(');
     const qsizetype closing = line.count(u')');
+    if (opening == closing)
+        return true;
     m_log.write(u"The following line does not have matched sets of parens:"_qs);
     m_log.write(u"  "_qs + line.toString());
     m_log.write(u"There are %1 '(' and %2 ')'."_qs.arg(opening).arg(closing));

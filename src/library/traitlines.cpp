@@ -29,7 +29,7 @@ static void mergeModes(QString &tags)
 /// \a bareField is the tag for a second field without parentheses; if it is empty, that stays as written.
 static QString tagsOfLine(QStringView line, QStringView bareField, bool hasModes)
 {
-    const TextViews fields = ParseByChars(line, u",", Nesting::Quotes | Nesting::Parens | Nesting::Braces);
+    const TextViews fields = ParseByChars(line, u",", allNesting);
     QString tags;
     tags.reserve(line.size() + 24);
 

@@ -81,7 +81,6 @@ private:
     void setSize(int rows, int columns, const TextFormat &look);
     /// Row and column numbers turned into positions; throws what scripts call a subscript out of range.
     CellRange positions(const CellRange &range) const;
-    int rowNumber(int position) const { return position + (m_hasHeader ? 0 : 1); }
     void change(Cell &cell, TableSetting setting, const QVariant &value);
     std::vector<float> columnWidths(const TableFrame &frame) const;
     void layRow(LaidTable &table, size_t row, const TableFrame &frame, PageDocument &document) const;

@@ -690,22 +690,22 @@ bool isRichText(QStringView text)
     return enclosed && depth == 0;
 }
 
-RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded)
+static RichText readWith(Reader reader, bool *isEnded)
 {
-    Reader reader(text, base);
     RichText result = reader.read();
     if (isEnded)
         *isEnded = reader.isEnded;
     return result;
 }
 
+RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded)
+{
+    return readWith(Reader(text, base), isEnded);
+}
+
 RichText readRichPage(QStringView text, const TextFormat &base, bool *isEnded)
 {
-    Reader reader(text, base, Reader::TablesAndPictures);
-    RichText result = reader.read();
-    if (isEnded)
-        *isEnded = reader.isEnded;
-    return result;
+    return readWith(Reader(text, base, Reader::TablesAndPictures), isEnded);
 }
 
 RichDocument readRichDocument(QStringView text, const TextFormat &base)

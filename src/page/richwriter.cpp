@@ -83,10 +83,11 @@ private:
 
     int colorNumber(QRgb color)
     {
-        const auto known = std::ranges::find(m_head.colors, std::optional(color | 0xFF000000));
-        if (known == m_head.colors.end())
-            m_head.colors.emplace_back(color | 0xFF000000);
-        return int(std::ranges::find(m_head.colors, std::optional(color | 0xFF000000)) - m_head.colors.begin());
+        const std::optional opaque(color | 0xFF000000);
+        const auto position = std::ranges::find(m_head.colors, opaque) - m_head.colors.begin();
+        if (position == std::ssize(m_head.colors))
+            m_head.colors.push_back(opaque);
+        return int(position);
     }
 
     QString fontTable() const

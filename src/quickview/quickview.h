@@ -39,9 +39,8 @@ public:
     /// The field under a point of the shown page, in twips; -1 for none.
     int FieldFromXYPage(QPointF point) const;
 
-    // The field that is being edited, and the one that was edited last, from where Tab goes on. Both are found again
-    // after a redraw; -1 is none.
-    int ActiveFieldIndex() const { return m_active.position; }
+    // The field that is being edited, and the one that was edited last. Both are found again after a redraw.
+    /// From where Tab goes on; -1 for none.
     int LastFieldIndex() const { return m_last.position; }
     /// Null for none.
     const PageField *activeField() const { return m_active.position < 0 ? nullptr : &m_active.field; }

@@ -183,8 +183,6 @@ static bool hasEntry(const TextViews &entries, QStringView item)
                        [item](QStringView entry) { return equalsNoCase(trimBlanks(entry), item); });
 }
 
-static constexpr Nesting listNesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
-
 bool IsInList(QStringView item, QStringView list)
 {
     return hasEntry(ParseByChars(list, u",", Nesting::None), item);
@@ -192,7 +190,7 @@ bool IsInList(QStringView item, QStringView list)
 
 bool IsInListSep(QStringView item, QStringView list, QStringView separators)
 {
-    return hasEntry(ParseByChars(list, separators, listNesting), item);
+    return hasEntry(ParseByChars(list, separators, allNesting), item);
 }
 
 void InsertItemIntoList(QStringView item, QString &list)
@@ -222,7 +220,7 @@ void RemoveItemFromList(QStringView item, QString &list)
     item = trimBlanks(item);
     if (!list.contains(item, Qt::CaseInsensitive))
         return;
-    QStringList kept = ParseToArray(list, u",", listNesting);
+    QStringList kept = ParseToArray(list, u",", allNesting);
     kept.removeIf([item](const QString &entry) { return equalsNoCase(entry, item); });
     list = CreateListFromStringArray(kept);
 }
@@ -250,11 +248,9 @@ static QStringView strip(QStringView text, QChar open, QChar close)
 bool IsQuoted(QStringView text) { return isEnclosed(text, u'"', u'"'); }
 bool IsBraced(QStringView text) { return isEnclosed(text, u'{', u'}'); }
 bool IsParened(QStringView text) { return isEnclosed(text, u'(', u')'); }
-bool IsBracketed(QStringView text) { return isEnclosed(text, u'[', u']'); }
 QStringView StripQuotes(QStringView text) { return strip(text, u'"', u'"'); }
 QStringView StripBraces(QStringView text) { return strip(text, u'{', u'}'); }
 QStringView StripParens(QStringView text) { return strip(text, u'(', u')'); }
-QStringView StripBrackets(QStringView text) { return strip(text, u'[', u']'); }
 
 void UnescapeQuotes(QString &text)
 {

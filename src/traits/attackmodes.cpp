@@ -12,7 +12,7 @@
 namespace {
 
 /// A "|" inside these belongs to a value when it is written; readers split at every one.
-constexpr Nesting insideValues = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
+constexpr Nesting insideValues = allNesting;
 
 /// The tags that get a value for a new mode, in their order: calculating one may read an earlier one.
 constexpr QStringView modeTags[] = {

@@ -33,7 +33,7 @@ private:
     quint64 m_textsRevision = 0; // beside Mods, as both are looked at for every trait when one is linked
 
 public:
-    clsMultiSortedModCollection Mods;
+    clsSortedModCollection Mods;
 
     int IDKey() const override { return m_key; }
     void setIDKey(int key) { m_key = key; }

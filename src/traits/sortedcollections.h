@@ -190,6 +190,5 @@ public:
 
 using clsSortedItemCollection = SortedCollection<clsItem, TraitOrder>;
 using clsSortedModCollection = SortedCollection<clsMod, ModifierOrder>;
-using clsMultiSortedModCollection = clsSortedModCollection;
 using clsSortedStringCollection = SortedCollection<QString, TextOrder>;
 using clsSortedPackageCollection = SortedCollection<clsPackage, PackageOrder>;
