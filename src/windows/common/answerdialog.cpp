@@ -1,12 +1,14 @@
 #include "answerdialog.h"
 
+#include "quietfields.h"
+
 #include <QBoxLayout>
-#include <QDialogButtonBox>
 #include <QGuiApplication>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QPushButton>
+#include <QPointer>
 #include <QScreen>
+#include <QShowEvent>
 
 ArrowPointer::ArrowPointer() : m_isBusy(QGuiApplication::overrideCursor())
 {
@@ -28,9 +30,8 @@ AnswerDialog::AnswerDialog(const QString &name, const QString &title, QWidget *p
     btnOkay->setObjectName(u"btnOkay"_qs);
     btnCancel->setObjectName(u"btnCancel"_qs);
     btnOkay->setDefault(true);
-    btnCancel->setAutoDefault(false);
     btnCancel->setFocusPolicy(Qt::TabFocus); // a click would make the field that is being typed in hand on its text
-    connect(btnOkay, &QPushButton::clicked, this, &QDialog::accept);
+    connect(btnOkay, &QPushButton::clicked, this, &AnswerDialog::accept);
     connect(btnCancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
@@ -38,6 +39,29 @@ bool AnswerDialog::isAccepted()
 {
     const ArrowPointer arrow;
     return exec() == Accepted;
+}
+
+void AnswerDialog::accept()
+{
+    const QPointer<QWidget> field = focusWidget();
+    storeTypedText(*this);
+    if (takeOver())
+        QDialog::accept();
+    else if (field && !focusWidget())
+        field->setFocus();
+}
+
+void AnswerDialog::done(int result)
+{
+    if (m_place)
+        m_place->save(*this);
+    QDialog::done(result);
+}
+
+void AnswerDialog::keepPlace(const WindowPlace &place)
+{
+    m_place = place;
+    place.restore(*this);
 }
 
 QVBoxLayout *AnswerDialog::buttonColumn(const QList<QWidget *> &others) const
@@ -51,9 +75,26 @@ QVBoxLayout *AnswerDialog::buttonColumn(const QList<QWidget *> &others) const
     return column;
 }
 
+QHBoxLayout *AnswerDialog::buttonRow(const QList<QWidget *> &others) const
+{
+    auto *row = new QHBoxLayout;
+    for (QWidget *other : others)
+        row->addWidget(other);
+    row->addStretch();
+    row->addWidget(btnOkay);
+    row->addWidget(btnCancel);
+    return row;
+}
+
 void AnswerDialog::showEvent(QShowEvent *event)
 {
     QDialog::showEvent(event);
+    if (event->spontaneous())
+        return; // it was minimized, and may have a dialog of its own by now
+    for (QPushButton *button : findChildren<QPushButton *>()) {
+        if (button != btnOkay)
+            button->setAutoDefault(false);
+    }
     if (focusWidget())
         return;
     for (QWidget *next = nextInFocusChain(); next != this; next = next->nextInFocusChain()) {
@@ -63,19 +104,6 @@ void AnswerDialog::showEvent(QShowEvent *event)
             return;
         }
     }
-}
-
-QDialogButtonBox *okayAndCancel(QDialog &dialog)
-{
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
-    buttons->button(QDialogButtonBox::Ok)->setObjectName(u"btnOkay"_qs);
-    buttons->button(QDialogButtonBox::Cancel)->setObjectName(u"btnCancel"_qs);
-    for (QAbstractButton *button : buttons->buttons())
-        button->setIcon({}); // which some desktops add
-    buttons->button(QDialogButtonBox::Cancel)->setFocusPolicy(Qt::TabFocus); // as in AnswerDialog
-    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    return buttons;
 }
 
 QLabel *plainLabel(const QString &text, const QString &name)
@@ -107,6 +135,14 @@ bool isDark(const QPalette &palette)
 QColor wrongColour(const QPalette &palette)
 {
     return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00);
+}
+
+void showAsWrong(QWidget &label, bool isWrong)
+{
+    QPalette colours;
+    if (isWrong)
+        colours.setColor(QPalette::WindowText, wrongColour(label.palette()));
+    label.setPalette(colours);
 }
 
 QColor hintColour(const QPalette &palette)

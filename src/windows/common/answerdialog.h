@@ -1,11 +1,15 @@
 #pragma once
 
-#include <QDialog>
+#include "windowplace.h"
 
-class QDialogButtonBox;
+#include <QDialog>
+#include <QPushButton>
+
+#include <optional>
+
+class QHBoxLayout;
 class QLabel;
 class QPlainTextEdit;
-class QPushButton;
 class QVBoxLayout;
 
 /// While one lives, an hourglass that is on doesn't show: a dialog is waiting for the user.
@@ -20,7 +24,7 @@ private:
     const bool m_isBusy;
 };
 
-/// A dialog that ends with OK or Cancel. Enter is OK, Esc and the close button are Cancel.
+/// A dialog that ends with OK or Cancel. Enter is OK, whatever other buttons there are; Esc and the close button are Cancel.
 class AnswerDialog : public QDialog
 {
 public:
@@ -29,18 +33,38 @@ public:
     /// Shows the dialog and waits.
     bool isAccepted();
 
+    /// OK: stores what is still being typed, and closes unless takeOver() says no.
+    void accept() override;
+    void done(int result) override;
+
 protected:
+    /// Does what OK is for. False keeps the dialog open: something isn't as it must be, and the user was told.
+    virtual bool takeOver() { return true; }
+    /// Comes back where it stood last. To be called when it has its usual size.
+    void keepPlace(const WindowPlace &place);
     /// OK above Cancel above the others, for the right edge.
     QVBoxLayout *buttonColumn(const QList<QWidget *> &others = {}) const;
+    /// The others at the left, OK and Cancel at the right, for the lower edge.
+    QHBoxLayout *buttonRow(const QList<QWidget *> &others = {}) const;
     /// The keyboard begins in the first field, unless the dialog chose a place of its own. Tab comes to the buttons last.
     void showEvent(QShowEvent *event) override;
 
     QPushButton *btnOkay;
     QPushButton *btnCancel;
+
+private:
+    std::optional<WindowPlace> m_place;
 };
 
-/// OK and Cancel for the lower edge, looking like those at the right edge of other dialogs.
-QDialogButtonBox *okayAndCancel(QDialog &dialog);
+/// \a run is a method of \a receiver, or a lambda.
+template <class Receiver, class Run>
+QPushButton *pushButton(const QString &name, const QString &text, Receiver *receiver, Run run)
+{
+    auto *button = new QPushButton(text);
+    button->setObjectName(name);
+    QObject::connect(button, &QPushButton::clicked, receiver, run);
+    return button;
+}
 
 /// A label for texts from characters, data files and scripts: it wraps, and "a < b" is no markup.
 QLabel *plainLabel(const QString &text, const QString &name = {});
@@ -52,6 +76,7 @@ QPlainTextEdit *scrollingText(const QString &text, const QString &name = {});
 bool isDark(const QPalette &palette);
 /// Red that can be read on the palette's windows, for what isn't as it must be.
 QColor wrongColour(const QPalette &palette);
+void showAsWrong(QWidget &label, bool isWrong = true);
 /// For hints and headings that stand back, but have to be read.
 QColor hintColour(const QPalette &palette);
 /// The background of what the user made, among what ships with the program.

@@ -44,13 +44,10 @@ ChooseItemsDialog::Labels ChooseItemsDialog::makeLabels(const QString &name)
 
 void ChooseItemsDialog::show(const Labels &labels, const PickStatus &status)
 {
-    QPalette colours = palette();
-    if (!status.isMet)
-        colours.setColor(QPalette::WindowText, wrongColour(colours));
     const QString texts[] = {status.have, status.want};
     for (size_t i = 0; i < labels.size(); ++i) {
         labels[i]->setText(texts[i]);
-        labels[i]->setPalette(colours);
+        showAsWrong(*labels[i], !status.isMet);
         labels[i]->setVisible(status.isShown);
     }
 }

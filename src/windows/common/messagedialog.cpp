@@ -18,14 +18,9 @@ MessageDialog::MessageDialog(const Prompts::Message &message, QWidget *parent)
     text->setAccessibleName(message.heading.isEmpty() ? windowTitle() : message.heading);
     layout->addWidget(text, 1);
 
-    auto *row = new QHBoxLayout;
     auto *confirmation = new QCheckBox(message.confirmation);
     confirmation->setObjectName(u"chkConfirmOkay"_qs);
-    row->addWidget(confirmation);
-    row->addStretch();
-    row->addWidget(btnOkay);
-    row->addWidget(btnCancel);
-    layout->addLayout(row);
+    layout->addLayout(buttonRow({confirmation}));
 
     const bool isQuestion = !message.confirmation.isEmpty();
     confirmation->setVisible(isQuestion);

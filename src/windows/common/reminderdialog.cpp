@@ -32,11 +32,7 @@ ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *paren
         box->setFixedSize(most);
         layout->addWidget(box);
     }
-    auto *row = new QHBoxLayout;
-    row->addStretch();
-    row->addWidget(btnOkay);
-    row->addWidget(btnCancel);
-    layout->addLayout(row);
+    layout->addLayout(buttonRow());
     layout->addWidget(Check1);
     btnOkay->setFocus();
 }

@@ -59,16 +59,14 @@ bool ChangeDataFilesDialog::save()
     return false;
 }
 
-void ChangeDataFilesDialog::accept()
+bool ChangeDataFilesDialog::takeOver()
 {
     if (!save())
-        return;
+        return false;
     // The set names the program's own files without a folder, unlike the lists: with one of these it is always loaded.
     m_isChanged = ReadDataSetFiles(m_path) != m_before;
     if (m_isChanged) {
-        QPalette red = palette();
-        red.setColor(QPalette::WindowText, wrongColour(red));
-        m_warning->setPalette(red);
+        showAsWrong(*m_warning);
         QFont bold = m_warning->font();
         bold.setBold(true);
         m_warning->setFont(bold);
@@ -76,5 +74,5 @@ void ChangeDataFilesDialog::accept()
         m_warning->repaint();
         m_program.loadDataSet(m_path);
     }
-    AnswerDialog::accept();
+    return true;
 }

@@ -16,9 +16,8 @@ public:
     /// Whether the set was changed, and loaded for that.
     bool FilesChanged() const { return m_isChanged; }
 
-    void accept() override;
-
 private:
+    bool takeOver() override;
     bool save();
 
     Program &m_program;

@@ -55,12 +55,6 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
     open->setObjectName(u"OPEN"_qs);
     tools->widgetForAction(open)->setFocusPolicy(Qt::TabFocus);
 
-    auto *btnAdd = new QPushButton(u"&Add >>>"_qs);
-    btnAdd->setObjectName(u"btnAdd"_qs);
-    auto *btnRemove = new QPushButton(u"<<< &Remove"_qs);
-    btnRemove->setObjectName(u"btnRemove"_qs);
-    for (QPushButton *button : {btnAdd, btnRemove})
-        button->setAutoDefault(false);
     const auto shiftButton = [this](int index, const QString &pictureName, const QString &tip, Shift direction) {
         auto *button = new QToolButton;
         button->setObjectName(u"btnShift(%1)"_qs.arg(index));
@@ -83,8 +77,8 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
     grid->addWidget(m_availableList, 1, 0);
     auto *moves = new QVBoxLayout;
     moves->addStretch();
-    moves->addWidget(btnAdd);
-    moves->addWidget(btnRemove);
+    moves->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &DataFileLists::addSelected));
+    moves->addWidget(pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, &DataFileLists::removeSelected));
     moves->addStretch();
     grid->addLayout(moves, 1, 1);
     grid->addWidget(m_includedList, 1, 2);
@@ -98,8 +92,6 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
     grid->setColumnStretch(2, 1);
     grid->setRowStretch(1, 1);
 
-    connect(btnAdd, &QPushButton::clicked, this, &DataFileLists::addSelected);
-    connect(btnRemove, &QPushButton::clicked, this, &DataFileLists::removeSelected);
     connect(m_availableList, &EntryList::opened, this, &DataFileLists::openSelected);
     connect(m_includedList, &EntryList::deletePressed, this, &DataFileLists::removeSelected);
     connect(m_availableList, &QListWidget::itemSelectionChanged, this, [this] { describe(*m_availableList, m_available); });

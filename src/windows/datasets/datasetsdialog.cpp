@@ -10,15 +10,12 @@
 #include "program.h"
 #include "taborder.h"
 #include "typedvalues.h"
-#include "windowplace.h"
 
 #include <QDir>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QToolBar>
-
-static const WindowPlace place{QStringLiteral("WindowPos"), QStringLiteral("DataSets"), false};
 
 DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent)
     : AnswerDialog(u"frmDataSetsNew"_qs, u"Data Sets"_qs, parent), m_program(program),
@@ -48,7 +45,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     setMinimumSize(540, 480);
     setHelpPage(*this, u"ref_datasetswindow.html"_qs);
     resize(sizeForText(*this, 130, 48));
-    place.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"DataSets"_qs, false});
 
     connect(m_dataSets, &QListWidget::itemSelectionChanged, this, [this] {
         if (const QList<int> selected = m_dataSets->selectedPositions(); !selected.isEmpty())
@@ -90,7 +87,8 @@ QWidget *DataSetsDialog::toolBar()
         action->setObjectName(tool.key);
         bar->widgetForAction(action)->setFocusPolicy(Qt::TabFocus);
         connect(action, &QAction::triggered, this, [this, run = tool.run] {
-            finishName();
+            TypedValues::store(); // a name
+            showRenamed();
             (this->*run)();
         });
     }
@@ -221,13 +219,6 @@ void DataSetsDialog::editName()
         m_dataSets->editItem(row);
 }
 
-/// Takes a name that is being typed.
-void DataSetsDialog::finishName()
-{
-    TypedValues::store();
-    showRenamed();
-}
-
 void DataSetsDialog::rename(int position)
 {
     QListWidgetItem &row = *m_dataSets->item(position);
@@ -271,15 +262,8 @@ void DataSetsDialog::remove()
     selectDataSet(0);
 }
 
-void DataSetsDialog::accept()
+bool DataSetsDialog::takeOver()
 {
-    finishName();
-    if (save() && !isFlagged())
-        AnswerDialog::accept();
-}
-
-void DataSetsDialog::done(int result)
-{
-    place.save(*this);
-    AnswerDialog::done(result);
+    showRenamed();
+    return save() && !isFlagged();
 }

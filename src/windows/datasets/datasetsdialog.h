@@ -18,10 +18,8 @@ public:
     /// The whole path of the chosen set.
     const QString &DataSet() const { return m_current; }
 
-    void accept() override;
-    void done(int result) override;
-
 private:
+    bool takeOver() override;
     QWidget *toolBar();
     void showDataSets();
     int positionOf(const QString &path) const;
@@ -34,7 +32,6 @@ private:
     void browse();
     void create();
     void editName();
-    void finishName();
     void showRenamed();
     void rename(int position);
     void remove();

@@ -4,7 +4,6 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
-#include <QPushButton>
 
 ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_qs, u"Resynchronize"_qs, parent)
 {
@@ -22,14 +21,10 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
     }
 
     const auto allButton = [this](const QString &text, const QString &name, bool isChecked) {
-        auto *button = new QPushButton(text);
-        button->setObjectName(name);
-        button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, [this, isChecked] {
+        return pushButton(name, text, this, [this, isChecked] {
             for (QCheckBox *box : m_parts)
                 box->setChecked(isChecked);
         });
-        return button;
     };
     auto *grid = new QGridLayout(this);
     grid->addWidget(plainLabel(u"Select the character areas that you'd like to resynchronize."_qs), 0, 0);

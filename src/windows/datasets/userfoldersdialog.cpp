@@ -7,7 +7,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 
 static constexpr struct
 {
@@ -33,11 +32,8 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
         auto *caption = new QLabel(userFolders[i].caption.toString());
         caption->setObjectName(u"lblCaption(%1)"_qs.arg(i));
         caption->setBuddy(m_boxes[i]);
-        auto *browseButton = new QPushButton(u"Browse..."_qs);
-        browseButton->setObjectName(u"btnBrowse(%1)"_qs.arg(i));
+        QPushButton *browseButton = pushButton(u"btnBrowse(%1)"_qs.arg(i), u"Browse..."_qs, this, [this, i] { browse(i); });
         browseButton->setAccessibleName(u"Browse for the %1"_qs.arg(userFolders[i].caption));
-        browseButton->setAutoDefault(false);
-        connect(browseButton, &QPushButton::clicked, this, [this, i] { browse(i); });
         const int row = grid->rowCount();
         grid->addWidget(caption, row, 0, 1, 2);
         grid->addWidget(m_boxes[i], row + 1, 0);
@@ -48,19 +44,10 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
         }
     }
 
-    auto *btnReset = new QPushButton(u"Reset to Defaults"_qs);
-    btnReset->setObjectName(u"btnReset"_qs);
-    btnReset->setAutoDefault(false);
-    connect(btnReset, &QPushButton::clicked, this, &UserFoldersDialog::reset);
-    auto *buttons = new QHBoxLayout;
-    buttons->addWidget(btnReset);
-    buttons->addStretch();
-    buttons->addWidget(btnOkay);
-    buttons->addWidget(btnCancel);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(frame);
     layout->addStretch();
-    layout->addLayout(buttons);
+    layout->addLayout(buttonRow({pushButton(u"btnReset"_qs, u"Reset to Defaults"_qs, this, &UserFoldersDialog::reset)}));
     resize(sizeForText(*this, 90, 28));
     showFolders();
     btnOkay->setFocus();

@@ -67,29 +67,20 @@ AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
     m_value->setObjectName(u"txtValue"_qs);
     m_value->setAccessibleName(tr("Value"));
     m_value->setTabChangesFocus(true);
-    QPalette colours = palette();
-    colours.setColor(QPalette::WindowText, wrongColour(colours));
-    m_problem->setPalette(colours);
+    showAsWrong(*m_problem);
 
-    auto *add = new QPushButton(tr("&Add Tag..."));
-    add->setObjectName(u"btnAdd"_qs);
-    auto *removeButton = new QPushButton(tr("&Remove Tag"));
-    removeButton->setObjectName(u"btnRemove"_qs);
-    for (QPushButton *button : {add, removeButton})
-        button->setAutoDefault(false);
     auto *right = new QVBoxLayout;
     right->addWidget(m_value, 1);
     right->addWidget(m_problem);
     auto *layout = new QHBoxLayout(this);
     layout->addWidget(m_tags, 2);
     layout->addLayout(right, 3);
-    layout->addLayout(buttonColumn({add, removeButton}));
+    layout->addLayout(buttonColumn({pushButton(u"btnAdd"_qs, tr("&Add Tag..."), this, &AllTagsEditor::addTag),
+                                    pushButton(u"btnRemove"_qs, tr("&Remove Tag"), this, &AllTagsEditor::remove)}));
 
-    connect(add, &QPushButton::clicked, this, &AllTagsEditor::addTag);
-    connect(removeButton, &QPushButton::clicked, this, &AllTagsEditor::remove);
     connect(m_tags, &QListWidget::currentRowChanged, this, [this] {
         const QString wanted = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();
-        showTags(store() ? wanted : m_shownTag);
+        showTags(takeOver() ? wanted : m_shownTag);
     });
     showTags({});
     resize(sizeForText(*this, 110, 28));
@@ -120,7 +111,7 @@ void AllTagsEditor::showValue()
     m_value->setEnabled(!m_shownTag.isEmpty());
 }
 
-bool AllTagsEditor::store()
+bool AllTagsEditor::takeOver()
 {
     if (!m_value->document()->isModified() || m_shownTag.isEmpty())
         return true;
@@ -133,7 +124,7 @@ bool AllTagsEditor::store()
 
 void AllTagsEditor::addTag()
 {
-    if (!store())
+    if (!takeOver())
         return;
     const QString name = AddTagDialog(this).ask();
     if (name.isEmpty())
@@ -164,10 +155,4 @@ void AllTagsEditor::remove()
     m_value->document()->setModified(false);
     removeTag(m_character, m_item, m_shownTag);
     showTags({});
-}
-
-void AllTagsEditor::accept()
-{
-    if (store())
-        AnswerDialog::accept();
 }

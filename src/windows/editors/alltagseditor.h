@@ -15,14 +15,12 @@ class AllTagsEditor : public AnswerDialog
 public:
     AllTagsEditor(clsItem &item, QWidget *parent);
 
-    void accept() override;
-
 private:
     /// Fills the list and goes to the tag.
     void showTags(const QString &current);
     void showValue();
     /// False when the text was refused.
-    bool store();
+    bool takeOver() override;
     void addTag();
     void remove();
 

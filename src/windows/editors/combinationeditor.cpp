@@ -107,13 +107,6 @@ CombinationEditor::CombinationEditor(Desk &desk, Combination &combination, QWidg
 
 void CombinationEditor::layOut()
 {
-    const auto button = [this](const QString &name, const QString &text, auto run) {
-        auto *made = new QPushButton(text);
-        made->setObjectName(name);
-        made->setAutoDefault(false);
-        connect(made, &QPushButton::clicked, this, run);
-        return made;
-    };
     m_name->setObjectName(u"Text1"_qs);
     m_name->setValidator(new NameValidator(m_name));
     m_warning->hide();
@@ -128,8 +121,8 @@ void CombinationEditor::layOut()
     available->addWidget(m_available, 1);
     auto *between = new QVBoxLayout;
     between->addStretch();
-    between->addWidget(button(u"btnAdd"_qs, tr("&Add >>>"), [this] { add(); }));
-    between->addWidget(button(u"btnRemove"_qs, tr("<<< &Remove"), [this] { remove(); }));
+    between->addWidget(pushButton(u"btnAdd"_qs, tr("&Add >>>"), this, [this] { add(); }));
+    between->addWidget(pushButton(u"btnRemove"_qs, tr("<<< &Remove"), this, [this] { remove(); }));
     between->addStretch();
     auto *included = new QVBoxLayout;
     included->addWidget(new QLabel(tr("Included Attacks")));
@@ -141,8 +134,8 @@ void CombinationEditor::layOut()
         optionRows->addWidget(row);
     included->addWidget(options);
 
-    QPushButton *up = button(u"btnShift(0)"_qs, {}, [this] { shift(Shift::Up); });
-    QPushButton *down = button(u"btnShift(1)"_qs, {}, [this] { shift(Shift::Down); });
+    QPushButton *up = pushButton(u"btnShift(0)"_qs, {}, this, [this] { shift(Shift::Up); });
+    QPushButton *down = pushButton(u"btnShift(1)"_qs, {}, this, [this] { shift(Shift::Down); });
     up->setIcon(picture(u"up"_qs));
     down->setIcon(picture(u"down"_qs));
     up->setToolTip(tr("Move the selected attacks up."));
@@ -249,10 +242,7 @@ void CombinationEditor::refresh()
     btnOkay->setEnabled(m_combination.attackKeys.size() == m_combination.wantedAttacks);
 
     const bool hasMaster = m_combination.isTrainedByMaster || m_combination.isWeaponMaster;
-    QPalette colours = palette();
-    if (m_combination.isTwoHanded)
-        colours.setColor(QPalette::WindowText, wrongColour(colours));
-    m_recommendation->setPalette(colours);
+    showAsWrong(*m_recommendation, m_combination.isTwoHanded);
     m_recommendation->setVisible(hasMaster);
 }
 
@@ -309,9 +299,9 @@ void CombinationEditor::step(int by)
     refresh();
 }
 
-void CombinationEditor::accept()
+bool CombinationEditor::takeOver()
 {
     if (!m_name->text().trimmed().isEmpty())
         m_combination.name = m_name->text().trimmed();
-    AnswerDialog::accept();
+    return true;
 }

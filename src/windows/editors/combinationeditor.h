@@ -18,9 +18,8 @@ class CombinationEditor : public AnswerDialog
 public:
     CombinationEditor(Desk &desk, Combination &combination, QWidget *parent);
 
-    void accept() override;
-
 private:
+    bool takeOver() override;
     void layOut();
     void fillAvailable();
     void refresh();

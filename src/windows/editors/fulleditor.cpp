@@ -12,17 +12,13 @@
 #include "stepbuttons.h"
 #include "traitediting.h"
 #include "traittyping.h"
-#include "windowplace.h"
 
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
-#include <QPushButton>
 #include <QScopedValueRollback>
 #include <QTableWidget>
 #include <QVBoxLayout>
-
-static const WindowPlace place{u"WindowPos"_qs, u"EditItems"_qs};
 
 FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
     : AnswerDialog(u"frmEditItems"_qs, tr("Edit Items"), parent)
@@ -35,17 +31,8 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
 {
     setHelpPage(*this, u"ref_edititemswindow.html"_qs);
     setUpTable();
-    QPalette colours = palette();
-    colours.setColor(QPalette::WindowText, wrongColour(colours));
-    m_problem->setPalette(colours);
+    showAsWrong(*m_problem);
 
-    const auto button = [this](const QString &name, const QString &text, void (FullEditor::*run)()) {
-        auto *made = new QPushButton(text);
-        made->setObjectName(name);
-        made->setAutoDefault(false);
-        connect(made, &QPushButton::clicked, this, run);
-        return made;
-    };
     auto *steps = new StepButtons;
     steps->setObjectName(u"spnEdit"_qs);
     steps->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
@@ -55,19 +42,13 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     left->addWidget(m_problem);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn({button(u"btnAdvanced"_qs, tr("&Advanced..."), &FullEditor::editAllTags),
-                                    button(u"btnMods"_qs, tr("&Modifiers"), &FullEditor::editModifiers), steps,
-                                    button(u"btnSave"_qs, tr("&Save to Data File..."), &FullEditor::save)}));
+    layout->addLayout(buttonColumn({pushButton(u"btnAdvanced"_qs, tr("&Advanced..."), this, &FullEditor::editAllTags),
+                                    pushButton(u"btnMods"_qs, tr("&Modifiers"), this, &FullEditor::editModifiers), steps,
+                                    pushButton(u"btnSave"_qs, tr("&Save to Data File..."), this, &FullEditor::save)}));
     connect(&desk.program.refresh, &Refresh::due, this, &FullEditor::refresh);
     refresh();
     resize(sizeForText(*this, 50 + 22 * int(items.size()), 36));
-    place.restore(*this);
-}
-
-void FullEditor::done(int result)
-{
-    place.save(*this);
-    AnswerDialog::done(result);
+    keepPlace({u"WindowPos"_qs, u"EditItems"_qs});
 }
 
 void FullEditor::setUpTable()
@@ -162,16 +143,15 @@ void FullEditor::save()
     m_desk.program.commands.DoCommand(u"SAVETRAITS"_qs, keys.join(u','));
 }
 
-void FullEditor::accept()
+bool FullEditor::takeOver()
 {
-    btnOkay->setFocus(); // a half-typed cell is stored when it loses the focus
     if (m_refusal.take()) {
         m_table->setFocus();
-        return;
+        return false;
     }
     for (clsItem *item : m_items) {
         settleEdited(m_character, *item);
         m_character.ItemNeedsCheck(*item, nullptr, true);
     }
-    AnswerDialog::accept();
+    return true;
 }

@@ -17,12 +17,8 @@ class FullEditor : public AnswerDialog
 public:
     FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent);
 
-    void accept() override;
-
-protected:
-    void done(int result) override;
-
 private:
+    bool takeOver() override;
     void setUpTable();
     /// Writes the texts anew, but for a cell that is being typed in.
     void refresh();

@@ -13,18 +13,14 @@
 #include "traitediting.h"
 #include "traitinformation.h"
 #include "traittyping.h"
-#include "windowplace.h"
 
 #include <QCheckBox>
 #include <QHeaderView>
 #include <QLabel>
-#include <QPushButton>
 #include <QScrollBar>
 #include <QSignalBlocker>
 #include <QTreeWidget>
 #include <QVBoxLayout>
-
-static const WindowPlace place{u"WindowPos"_qs, u"Mods"_qs};
 
 static QTreeWidget *modifierList(const QString &name, const QString &title, const QStringList &headings)
 {
@@ -60,36 +56,27 @@ ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *par
     describe();
     m_library->setFocus();
     resize(sizeForText(*this, 130, 32));
-    place.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"Mods"_qs});
 }
 
 void ModifiersWindow::layOut()
 {
-    const auto button = [this](const QString &name, const QString &text, void (ModifiersWindow::*run)()) {
-        auto *made = new QPushButton(text);
-        made->setObjectName(name);
-        made->setAutoDefault(false);
-        connect(made, &QPushButton::clicked, this, run);
-        return made;
-    };
-    QPalette colours = palette();
-    colours.setColor(QPalette::WindowText, wrongColour(colours));
-    m_problem->setPalette(colours);
+    showAsWrong(*m_problem);
     m_showsAll->setObjectName(u"chkShowAll"_qs);
     m_description->setAccessibleName(tr("Description"));
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 6);
 
     auto *between = new QVBoxLayout;
     between->addStretch();
-    between->addWidget(button(u"btnAdd"_qs, tr("&Add >>>"), &ModifiersWindow::add));
-    between->addWidget(button(u"btnRemove"_qs, tr("<<< &Remove"), &ModifiersWindow::remove));
+    between->addWidget(pushButton(u"btnAdd"_qs, tr("&Add >>>"), this, &ModifiersWindow::add));
+    between->addWidget(pushButton(u"btnRemove"_qs, tr("<<< &Remove"), this, &ModifiersWindow::remove));
     between->addStretch();
     auto *steps = new StepButtons;
     steps->setObjectName(u"spnEdit"_qs);
     steps->setToolTip(tr("A level more or less"));
     connect(steps, &StepButtons::stepped, this, &ModifiersWindow::step);
     m_steps = steps;
-    m_own = button(u"btnMods"_qs, tr("Its own &Modifiers..."), &ModifiersWindow::editOwn);
+    m_own = pushButton(u"btnMods"_qs, tr("Its own &Modifiers..."), this, &ModifiersWindow::editOwn);
     auto *below = new QHBoxLayout;
     below->addWidget(m_steps);
     below->addWidget(m_own);
@@ -133,12 +120,6 @@ void ModifiersWindow::layOut()
     connect(m_modifiers, &QTreeWidget::itemActivated, this, &ModifiersWindow::editOwn);
     connect(m_library, &QTreeWidget::itemSelectionChanged, this, &ModifiersWindow::describe);
     connect(m_modifiers, &QTreeWidget::itemSelectionChanged, this, &ModifiersWindow::describe);
-}
-
-void ModifiersWindow::done(int result)
-{
-    place.save(*this);
-    AnswerDialog::done(result);
 }
 
 void ModifiersWindow::fillLibrary()

@@ -19,9 +19,6 @@ class ModifiersWindow : public AnswerDialog
 public:
     ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *parent);
 
-protected:
-    void done(int result) override;
-
 private:
     void layOut();
     void fillLibrary();

@@ -17,18 +17,14 @@
 #include "traitinformation.h"
 #include "traittyping.h"
 #include "weaponmodes.h"
-#include "windowplace.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFormLayout>
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QPushButton>
 #include <QScrollBar>
 #include <QSignalBlocker>
-
-static const WindowPlace place{u"WindowPos"_qs, u"EditItemsSimple"_qs, false};
 
 static bool takesPoints(const clsItem &item)
 {
@@ -81,18 +77,10 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     scroll->setFrameShape(QFrame::NoFrame);
     scroll->setWidget(content);
 
-    auto *full = new QPushButton(tr("Full &Edit Window"));
-    full->setObjectName(u"btnEdit"_qs);
-    auto *modifiers = new QPushButton(tr("&Modifiers"));
-    modifiers->setObjectName(u"btnMods"_qs);
-    connect(full, &QPushButton::clicked, this, &SimpleEditor::fullEdit);
-    connect(modifiers, &QPushButton::clicked, this, &SimpleEditor::editModifiers);
-    for (QPushButton *button : {full, modifiers})
-        button->setAutoDefault(false);
-
     auto *layout = new QHBoxLayout(this);
     layout->addWidget(scroll, 1);
-    layout->addLayout(buttonColumn({modifiers, full}));
+    layout->addLayout(buttonColumn({pushButton(u"btnMods"_qs, tr("&Modifiers"), this, &SimpleEditor::editModifiers),
+                                    pushButton(u"btnEdit"_qs, tr("Full &Edit Window"), this, &SimpleEditor::fullEdit)}));
     connect(&desk.program.refresh, &Refresh::due, this, &SimpleEditor::refresh);
     refresh();
     m_name->setFocus();
@@ -101,16 +89,10 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     const int contentWidth = content->minimumSizeHint().width() + scroll->verticalScrollBar()->sizeHint().width();
     scroll->setMinimumWidth(std::min(contentWidth, sizeForText(*this, 110, 1).width()));
     resize(sizeForText(*this, 115, 38));
-    place.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"EditItemsSimple"_qs, false});
 }
 
 SimpleEditor::~SimpleEditor() = default;
-
-void SimpleEditor::done(int result)
-{
-    place.save(*this);
-    AnswerDialog::done(result);
-}
 
 void SimpleEditor::addFields(QFormLayout &fields)
 {
@@ -156,10 +138,7 @@ void SimpleEditor::addFields(QFormLayout &fields)
 /// A trait without familiarities has a button that gives it the first.
 void SimpleEditor::addFamiliarities(QFormLayout &fields)
 {
-    auto *add = new QPushButton(tr("Add Familiarity"));
-    add->setObjectName(u"btnFamiliar"_qs);
-    add->setAutoDefault(false);
-    connect(add, &QPushButton::clicked, this, [this] {
+    m_addFamiliarity = pushButton(u"btnFamiliar"_qs, tr("Add Familiarity"), this, [this] {
         if (!commit())
             return;
         typeTag(m_character, m_item, u"familiarities"_qs, u"Familiarity"_qs);
@@ -167,8 +146,7 @@ void SimpleEditor::addFamiliarities(QFormLayout &fields)
         m_familiarities->setFocus();
         m_familiarities->box().selectAll();
     });
-    fields.addRow(QString(), add);
-    m_addFamiliarity = add;
+    fields.addRow(QString(), m_addFamiliarity);
 }
 
 void SimpleEditor::addSwitch(QFormLayout &fields, const QString &name, const QString &text, std::function<bool()> isOn,
@@ -287,12 +265,12 @@ void SimpleEditor::setBasis(int mode, const QString &basis)
     refresh();
 }
 
-void SimpleEditor::accept()
+bool SimpleEditor::takeOver()
 {
     if (!commit())
-        return;
+        return false;
     settleEdited(m_character, m_item);
-    AnswerDialog::accept();
+    return true;
 }
 
 void SimpleEditor::fullEdit()

@@ -26,12 +26,8 @@ public:
     SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent);
     ~SimpleEditor() override;
 
-    void accept() override;
-
-protected:
-    void done(int result) override;
-
 private:
+    bool takeOver() override;
     struct Switch
     {
         QCheckBox *box;

@@ -65,9 +65,7 @@ bool StoringEdit::commit()
     const QScopedValueRollback storing(m_isStoring, true); // what it changes may take the focus away
     m_box->setModified(false);
     const QString problem = m_store(m_box->text());
-    QPalette colours = palette();
-    colours.setColor(QPalette::WindowText, wrongColour(colours));
-    m_problem->setPalette(colours);
+    showAsWrong(*m_problem);
     m_problem->setText(problem);
     m_problem->setVisible(!problem.isEmpty());
     if (problem.isEmpty()) {

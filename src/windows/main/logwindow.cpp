@@ -8,7 +8,6 @@
 #include <QHBoxLayout>
 #include <QMessageBox>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <QScreen>
 #include <QScrollBar>
 #include <QStyle>
@@ -28,27 +27,21 @@ LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new 
     setMinimumHeight(96);
     setAttribute(Qt::WA_ShowWithoutActivating); // dialogs open over the active window
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
-    auto *btnClear = new QPushButton(tr("Clear Log"));
-    btnClear->setObjectName(u"btnClear"_qs);
-    auto *btnExport = new QPushButton(tr("Export Log"));
-    btnExport->setObjectName(u"btnExport"_qs);
     auto *buttons = new QHBoxLayout;
-    buttons->addWidget(btnClear);
-    buttons->addWidget(btnExport);
+    buttons->addWidget(pushButton(u"btnClear"_qs, tr("Clear Log"), this, [this] {
+        Log::instance().clear();
+        m_text->clear();
+    }));
+    buttons->addWidget(pushButton(u"btnExport"_qs, tr("Export Log"), this, &LogWindow::exportLog));
     buttons->addStretch();
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_text);
     layout->addLayout(buttons);
 
-    Log &log = Log::instance();
+    const Log &log = Log::instance();
     for (const LogEntry &entry : log.lines())
         append(entry.text, entry.kind);
     connect(&log, &Log::lineWritten, this, &LogWindow::append);
-    connect(btnClear, &QPushButton::clicked, this, [this, &log] {
-        log.clear();
-        m_text->clear();
-    });
-    connect(btnExport, &QPushButton::clicked, this, &LogWindow::exportLog);
     resize(sizeForText(*this, 90, 18));
     place.restore(*this);
 }

@@ -83,10 +83,7 @@ void PointsBar::showPoints(const KIVCharacter *character)
         if (item.list == ItemTypes::Disadvantage)
             text += u" (%1)"_qs.arg(amount(character->AgainstDisadLimit));
         label->setText(text);
-        QPalette colours = palette();
-        if (breaksLimit(*character, item))
-            colours.setColor(QPalette::WindowText, wrongColour(colours));
-        label->setPalette(colours);
+        showAsWrong(*label, breaksLimit(*character, item));
         all += text.trimmed();
     }
     setToolTip(all.join(u'\n')); // large letters may leave no room for the last ones

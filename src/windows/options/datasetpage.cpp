@@ -36,14 +36,7 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     m_files->setUniformRowHeights(true);
     m_files->setIconSize({24, 24});
 
-    const auto button = [this](const QString &text, const QString &name, void (DataSetPage::*run)()) {
-        auto *button = new QPushButton(text);
-        button->setObjectName(name);
-        button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, run);
-        return button;
-    };
-    QPushButton *changeSet = button(u"Change..."_qs, u"btnChangeSet"_qs, &DataSetPage::change);
+    QPushButton *changeSet = pushButton(u"btnChangeSet"_qs, u"Change..."_qs, this, &DataSetPage::change);
     changeSet->setToolTip(u"Edit/Create Data Set"_qs);
     auto *label = new QLabel(u"Current Data Set"_qs);
     label->setBuddy(m_sets);
@@ -53,8 +46,8 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     grid->addWidget(m_sets, 0, 1, 1, 2);
     grid->addWidget(changeSet, 0, 3);
     grid->addWidget(m_files, 1, 0, 1, 4);
-    grid->addWidget(button(u"Change && Load Files..."_qs, u"Command1"_qs, &DataSetPage::changeFiles), 2, 0, 1, 2);
-    grid->addWidget(button(u"&Load Now"_qs, u"btnLoad"_qs, &DataSetPage::load), 2, 3);
+    grid->addWidget(pushButton(u"Command1"_qs, u"Change && Load Files..."_qs, this, &DataSetPage::changeFiles), 2, 0, 1, 2);
+    grid->addWidget(pushButton(u"btnLoad"_qs, u"&Load Now"_qs, this, &DataSetPage::load), 2, 3);
     m_state->setObjectName(u"lblLoaded"_qs);
     m_state->setTextFormat(Qt::PlainText);
     m_state->setWordWrap(true);

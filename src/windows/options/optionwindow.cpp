@@ -11,7 +11,6 @@
 #include "programoptions.h"
 #include "quietfields.h"
 #include "sheetprofiles.h"
-#include "windowplace.h"
 
 #include <QComboBox>
 #include <QDir>
@@ -19,10 +18,7 @@
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QLabel>
-#include <QPushButton>
 #include <QTabWidget>
-
-static const WindowPlace place{u"WindowPos"_qs, u"Prefs"_qs};
 
 static const QString slowNote = QStringLiteral("Not recommended for slower machines, or machines low on memory.");
 
@@ -44,7 +40,7 @@ OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
     layout->addLayout(buttonColumn());
     m_tabs->setFocus();
     resize(sizeForText(*this, 120, 38));
-    place.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"Prefs"_qs});
 }
 
 QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
@@ -61,14 +57,10 @@ QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
     return *form;
 }
 
-static QPushButton *addButton(QFormLayout &form, const QString &text, const QString &name)
+static void addButton(QFormLayout &form, QPushButton *button)
 {
-    auto *button = new QPushButton(text);
-    button->setObjectName(name);
-    button->setAutoDefault(false);
     button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     form.addRow(button);
-    return button;
 }
 
 void OptionWindow::addProgramPage()
@@ -79,20 +71,20 @@ void OptionWindow::addProgramPage()
     addHeading(form, u"File Associations"_qs);
     addNote(form, u"By clicking the Associate button, you can associate the file extensions .KIV4, .KIV3, .KIV4base, and .KIV4party "
                    "with KIV, so that double-clicking such a file on the desktop will open it in KIV."_qs);
-    connect(addButton(form, u"Associate"_qs, u"Command2"_qs), &QPushButton::clicked, this, [this] {
+    addButton(form, pushButton(u"Command2"_qs, u"Associate"_qs, this, [this] {
         if (SetFileAssociations())
             m_desk.prompts.report(Prompts::Severity::Information, u"These file types now open in KIV."_qs);
         else
             m_desk.prompts.report(Prompts::Severity::Warning, u"The file types can't be associated with KIV."_qs);
-    });
+    }));
 
     addHeading(form, u"User Files Folders"_qs);
     addNote(form, u"KIV stores user-created files in one or more folders. By default, these are all in sub-folders in \\My Documents\\"
                    "Quarn Chartomy 4\\. You can change these locations by clicking this button."_qs);
-    connect(addButton(form, u"File Folders"_qs, u"Command3"_qs), &QPushButton::clicked, this, [this] {
+    addButton(form, pushButton(u"Command3"_qs, u"File Folders"_qs, this, [this] {
         if (m_desk.prompts.data.chooseUserFolders)
             m_desk.prompts.data.chooseUserFolders(m_folders);
-    });
+    }));
 }
 
 static QFormLayout &addGroup(QFormLayout &form, const QString &title)
@@ -277,17 +269,16 @@ static auto childOrder(const Config &config)
                       config.ChildrenSortByTag, config.ChildrenTagForSorting);
 }
 
-void OptionWindow::accept()
+bool OptionWindow::takeOver()
 {
     Program &program = m_desk.program;
-    storeTypedText(*this);
     const Config before = program.config;
     m_fields.store();
     if (!saveUserFilesCheck(program.config.UserFilesCheckOff)) {
         program.config = before;
         program.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be written. Your changes aren't stored yet."_qs.arg(
                                                                QDir::toNativeSeparators(folders().settingsFile())));
-        return;
+        return false;
     }
     storeCharacters(); // under the aliases of the former folders, which lead to the new ones then
     const Folders former = std::exchange(folders(), m_folders);
@@ -299,11 +290,5 @@ void OptionWindow::accept()
             character->orderAllChildren();
     }
     storeDefaultSheets();
-    AnswerDialog::accept();
-}
-
-void OptionWindow::done(int result)
-{
-    place.save(*this);
-    AnswerDialog::done(result);
+    return true;
 }

@@ -18,10 +18,8 @@ class OptionWindow : public AnswerDialog
 public:
     OptionWindow(Desk &desk, QWidget *parent);
 
-    void accept() override;
-    void done(int result) override;
-
 private:
+    bool takeOver() override;
     /// What the window shows of one open character.
     struct CharacterOptions
     {

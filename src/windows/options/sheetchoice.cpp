@@ -1,5 +1,6 @@
 #include "sheetchoice.h"
 
+#include "answerdialog.h"
 #include "folders.h"
 #include "quietfields.h"
 #include "sheetchooser.h"
@@ -10,22 +11,12 @@
 #include <QComboBox>
 #include <QDir>
 #include <QListWidget>
-#include <QPushButton>
 
 namespace {
 
 QString resolved(const QString &stored)
 {
     return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, stored);
-}
-
-QPushButton *makeButton(const QString &text, const QString &name, const QString &tip)
-{
-    auto *button = new QPushButton(text);
-    button->setObjectName(name);
-    button->setToolTip(tip);
-    button->setAutoDefault(false);
-    return button;
 }
 
 const QString browseTip = QStringLiteral("Browse for character sheets and profiles");
@@ -60,7 +51,12 @@ SheetBox::SheetBox(Kind kind, const QString &boxName, const QString &buttonName)
     m_box->setObjectName(boxName);
     keepFromWheel(*m_box);
     m_box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    QPushButton *browse = makeButton(u"Browse..."_qs, buttonName, browseTip);
+    QPushButton *browse = pushButton(buttonName, u"Browse..."_qs, this, [this] {
+        SheetChoice chosen = m_choice;
+        if (ChooseFolderFile(window(), chosen.folder, chosen.file, m_kind == ForPrinting))
+            setChoice(chosen);
+    });
+    browse->setToolTip(browseTip);
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins({});
     layout->addWidget(m_box, 1);
@@ -68,11 +64,6 @@ SheetBox::SheetBox(Kind kind, const QString &boxName, const QString &buttonName)
     setFocusProxy(m_box);
 
     connect(m_box, &QComboBox::textActivated, this, [this](const QString &file) { setChoice({m_choice.folder, file}); });
-    connect(browse, &QPushButton::clicked, this, [this] {
-        SheetChoice chosen = m_choice;
-        if (ChooseFolderFile(window(), chosen.folder, chosen.file, m_kind == ForPrinting))
-            setChoice(chosen);
-    });
 }
 
 void SheetBox::setChoice(const SheetChoice &choice)
@@ -97,8 +88,10 @@ AlternativeSheets::AlternativeSheets(const SheetBox &main, const QString &listNa
 {
     m_list->setObjectName(listName);
     m_list->setFixedHeight(m_list->fontMetrics().lineSpacing() * 5);
-    QPushButton *add = makeButton(u"Add..."_qs, addName, browseTip);
-    QPushButton *remove = makeButton(u"Remove"_qs, removeName, u"Remove current alternative sheet"_qs);
+    QPushButton *add = pushButton(addName, u"Add..."_qs, this, &AlternativeSheets::add);
+    add->setToolTip(browseTip);
+    QPushButton *remove = pushButton(removeName, u"Remove"_qs, this, &AlternativeSheets::remove);
+    remove->setToolTip(u"Remove current alternative sheet"_qs);
     auto *buttons = new QVBoxLayout;
     buttons->addWidget(add);
     buttons->addWidget(remove);
@@ -108,8 +101,6 @@ AlternativeSheets::AlternativeSheets(const SheetBox &main, const QString &listNa
     layout->addWidget(m_list, 1);
     layout->addLayout(buttons);
     setFocusProxy(m_list);
-    connect(add, &QPushButton::clicked, this, &AlternativeSheets::add);
-    connect(remove, &QPushButton::clicked, this, &AlternativeSheets::remove);
 }
 
 void AlternativeSheets::setPaths(const QStringList &paths)

@@ -8,7 +8,6 @@
 #include "sheetchooser.h"
 #include "sheetprofiles.h"
 #include "texts.h"
-#include "windowplace.h"
 
 #include <QAction>
 #include <QApplication>
@@ -24,12 +23,10 @@
 #include <QSignalBlocker>
 #include <QToolBar>
 
-static const WindowPlace place{u"WindowPos"_qs, u"SheetPrefs"_qs};
-
 SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     : AnswerDialog(u"frmSheetOptions"_qs, u"Character Sheet Options"_qs, parent), m_program(program), m_folder(folders().sheets),
       m_sheets(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)), m_isPaged(new QRadioButton(u"By &sections"_qs)),
-      m_reset(new QPushButton(u"&Reset"_qs)), m_pageBox(new QComboBox), m_view(new FieldArea),
+      m_reset(pushButton(u"btnReset"_qs, u"&Reset"_qs, this, &SheetOptionsWindow::reset)), m_pageBox(new QComboBox), m_view(new FieldArea),
       m_noOptions(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
 {
     auto *left = new QVBoxLayout;
@@ -47,7 +44,7 @@ SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     showOptions();
     setMinimumSize(sizeForText(*this, 80, 22));
     resize(sizeForText(*this, 130, 40));
-    place.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"SheetPrefs"_qs});
     m_sheets->setFocus();
 }
 
@@ -103,10 +100,7 @@ QWidget *SheetOptionsWindow::makeOptions()
 {
     auto *frame = new QGroupBox(u"Options"_qs);
     frame->setObjectName(u"Frame7"_qs);
-    m_reset->setObjectName(u"btnReset"_qs);
     m_reset->setToolTip(u"Reset all options to the default values."_qs);
-    m_reset->setAutoDefault(false);
-    connect(m_reset, &QPushButton::clicked, this, &SheetOptionsWindow::reset);
     m_pageBox->setObjectName(u"cmbPage"_qs);
     m_pageBox->setAccessibleName(u"Section"_qs);
     connect(m_pageBox, &QComboBox::activated, this, [this](int page) {
@@ -272,31 +266,27 @@ void SheetOptionsWindow::dropSets()
     m_program.optionSets.clear();
 }
 
-void SheetOptionsWindow::accept()
+bool SheetOptionsWindow::takeOver()
 {
-    storeTypedText(*this);
     if (!m_program.optionSets.save()) {
         m_program.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be written. Your changes aren't saved yet."_qs.arg(
                                                                  QDir::toNativeSeparators(sheetOptionsFile())));
-        return;
+        return false;
     }
     m_program.config.SheetOptionPages = m_isPaged->isChecked();
     dropSets();
-    place.save(*this);
-    QDialog::accept();
+    return true;
 }
 
 void SheetOptionsWindow::reject()
 {
     dropSets();
-    place.save(*this);
     QDialog::reject();
 }
 
 void SheetOptionsWindow::closeEvent(QCloseEvent *event)
 {
     clearOptions();
-    place.save(*this);
     QDialog::reject();
     event->accept();
 }

@@ -16,10 +16,10 @@ class SheetOptionsWindow : public AnswerDialog
 public:
     SheetOptionsWindow(Program &program, QWidget *parent);
 
-    void accept() override;
     void reject() override;
 
 protected:
+    bool takeOver() override;
     /// Closing by the frame keeps the values for this run, without writing them.
     void closeEvent(QCloseEvent *event) override;
 

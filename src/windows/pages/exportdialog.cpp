@@ -172,10 +172,10 @@ ExportOrder ExportDialog::order() const
     return order;
 }
 
-void ExportDialog::accept()
+bool ExportDialog::takeOver()
 {
-    if (const QString problem = order().problem(); !problem.isEmpty())
+    const QString problem = order().problem();
+    if (!problem.isEmpty())
         m_prompts.report(Prompts::Severity::Warning, problem);
-    else
-        AnswerDialog::accept();
+    return problem.isEmpty();
 }

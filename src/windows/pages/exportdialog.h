@@ -16,9 +16,8 @@ public:
 
     ExportOrder order() const;
 
-    void accept() override;
-
 private:
+    bool takeOver() override;
     void showFilters();
     void selectFilter(const QString &file);
     void browse();

@@ -4,7 +4,6 @@
 #include "numbers.h"
 #include "quietfields.h"
 #include "richtexteditor.h"
-#include "windowplace.h"
 
 #include <QFormLayout>
 #include <QHBoxLayout>
@@ -12,13 +11,11 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
-#include <QPushButton>
 #include <QScopedValueRollback>
 #include <QSignalBlocker>
 #include <QTableWidget>
 #include <QVBoxLayout>
 
-static const WindowPlace logPlace{u"WindowPos"_qs, u"CampaignLog"_qs};
 static const QString captionPlaceholder = u"<enter caption here>"_qs;
 static const QString notesPlaceholder = u"<enter notes here>"_qs;
 
@@ -51,7 +48,7 @@ CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *p
     showTotals();
     showEntry(int(m_campaign.Log.size()) - 1);
     resize(sizeForText(*this, 110, 34));
-    logPlace.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"CampaignLog"_qs});
 }
 
 void CampaignLogDialog::layOut()
@@ -86,17 +83,10 @@ void CampaignLogDialog::layOut()
         showTotals();
     });
 
-    const auto button = [this](const QString &name, const QString &text, void (CampaignLogDialog::*run)()) {
-        auto *made = new QPushButton(text);
-        made->setObjectName(name);
-        made->setAutoDefault(false);
-        connect(made, &QPushButton::clicked, this, run);
-        return made;
-    };
     auto *entryButtons = new QHBoxLayout;
-    entryButtons->addWidget(button(u"btnAdd"_qs, tr("&Add Entry"), &CampaignLogDialog::add));
+    entryButtons->addWidget(pushButton(u"btnAdd"_qs, tr("&Add Entry"), this, &CampaignLogDialog::add));
     entryButtons->addStretch();
-    entryButtons->addWidget(button(u"btnDelete"_qs, tr("&Delete Entry"), &CampaignLogDialog::remove));
+    entryButtons->addWidget(pushButton(u"btnDelete"_qs, tr("&Delete Entry"), this, &CampaignLogDialog::remove));
     auto *left = new QVBoxLayout;
     left->addWidget(m_log, 2);
     left->addWidget(m_caption);
@@ -211,18 +201,11 @@ void CampaignLogDialog::remove()
     showEntry(removed - 1);
 }
 
-void CampaignLogDialog::accept()
+bool CampaignLogDialog::takeOver()
 {
-    btnOkay->setFocus(); // stores the cell or box that is being typed in
     storeTexts();
     m_campaign.Calculate();
-    AnswerDialog::accept();
-}
-
-void CampaignLogDialog::done(int result)
-{
-    logPlace.save(*this);
-    AnswerDialog::done(result);
+    return true;
 }
 
 // Campaign settings

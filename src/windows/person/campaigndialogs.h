@@ -20,12 +20,9 @@ public:
 
     /// With everything stored that the user typed.
     const clsCampaignInfo &campaign() const { return m_campaign; }
-    void accept() override;
-
-protected:
-    void done(int result) override;
 
 private:
+    bool takeOver() override;
     void layOut();
     void showLog();
     void showEntry(int entry);

@@ -8,7 +8,6 @@
 #include "numbers.h"
 #include "quietfields.h"
 #include "texts.h"
-#include "windowplace.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -23,7 +22,6 @@
 #include <QSignalBlocker>
 #include <QVBoxLayout>
 
-static const WindowPlace place{u"WindowPos"_qs, u"LoadOut"_qs, false};
 static const QString unassigned = u"<All Unassigned Items>"_qs;
 static const QString gearFormat = u"application/x-quarn-gear"_qs;
 
@@ -69,17 +67,14 @@ LoadoutDialog::LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QW
     showGear();
     m_loadList->setFocus();
     resize(sizeForText(*this, 110, 32));
-    place.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"LoadOut"_qs, false});
 }
 
 void LoadoutDialog::layOut()
 {
     const auto button = [this](const QString &name, const QString &text, const QString &tip, auto run) {
-        auto *made = new QPushButton(text);
-        made->setObjectName(name);
+        QPushButton *made = pushButton(name, text, this, run);
         made->setToolTip(tip);
-        made->setAutoDefault(false);
-        connect(made, &QPushButton::clicked, this, run);
         return made;
     };
     m_loadList->setObjectName(u"cmbLoadOut"_qs);
@@ -297,7 +292,7 @@ void LoadoutDialog::remove()
     showGear();
 }
 
-void LoadoutDialog::accept()
+bool LoadoutDialog::takeOver()
 {
     QStringList unused = m_loads;
     unused.removeIf([this](const QString &load) {
@@ -307,13 +302,7 @@ void LoadoutDialog::accept()
                             "currently have no items assigned to them:\r\n\r\n");
     if (!unused.isEmpty()
         && m_prompts.confirm(text + u'\t' + unused.join(u"\r\n\t"_qs) + u"\r\n"_qs, tr("Unused Load-Outs Will Be Lost")) != Prompts::Answer::Yes)
-        return;
+        return false;
     forgetEmptyLoad(m_character);
-    AnswerDialog::accept();
-}
-
-void LoadoutDialog::done(int result)
-{
-    place.save(*this);
-    AnswerDialog::done(result);
+    return true;
 }

@@ -36,10 +36,8 @@ class LoadoutDialog : public AnswerDialog
 public:
     LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QWidget *parent);
 
-    void accept() override;
-
 protected:
-    void done(int result) override;
+    bool takeOver() override;
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:

@@ -26,13 +26,9 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
 
     btnOkay->setDefault(false); // Enter belongs to the text
     btnOkay->setAutoDefault(false);
-    auto *buttons = new QHBoxLayout;
-    buttons->addStretch();
-    buttons->addWidget(btnOkay);
-    buttons->addWidget(btnCancel);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_tabs, 1);
-    layout->addLayout(buttons);
+    layout->addLayout(buttonRow());
     resize(sizeForText(*this, 100, 30));
     m_tabs->currentWidget()->setFocus();
     connect(m_tabs, &QTabWidget::currentChanged, this, [this] { m_tabs->currentWidget()->setFocus(); });

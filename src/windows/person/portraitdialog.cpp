@@ -52,19 +52,13 @@ PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, 
     setHelpPage(*this, u"ref_portraitwindow.html"_qs);
     m_picture->setObjectName(u"picPortrait"_qs);
     m_picture->setAccessibleName(tr("Portrait"));
-    auto *loadButton = new QPushButton(tr("&Load"));
-    loadButton->setObjectName(u"btnLoad"_qs);
+    QPushButton *loadButton = pushButton(u"btnLoad"_qs, tr("&Load"), this, &PortraitDialog::load);
     loadButton->setToolTip(tr("Load a portrait for the character."));
-    auto *clear = new QPushButton(tr("&None"));
-    clear->setObjectName(u"btnClear"_qs);
-    clear->setToolTip(tr("Clear the portrait for the character."));
-    for (QPushButton *button : {loadButton, clear})
-        button->setAutoDefault(false);
-    connect(loadButton, &QPushButton::clicked, this, &PortraitDialog::load);
-    connect(clear, &QPushButton::clicked, this, [this] {
+    QPushButton *clear = pushButton(u"btnClear"_qs, tr("&None"), this, [this] {
         m_portrait.clear();
         showPicture({});
     });
+    clear->setToolTip(tr("Clear the portrait for the character."));
 
     auto *left = new QVBoxLayout;
     left->addWidget(m_path);

@@ -508,9 +508,8 @@ void ProtectionDialog::changeBodyType(const QString &type)
     wear();
 }
 
-void ProtectionDialog::accept()
+bool ProtectionDialog::takeOver()
 {
-    btnOkay->setFocus(); // stores the cell or box that is being typed in
     m_view->commit();
     storeAreas();
     if (m_otherDR->document()->isModified()) // the box knows other line ends than the character
@@ -522,7 +521,7 @@ void ProtectionDialog::accept()
     if (m_block->currentIndex() >= 0)
         m_character.BlockIDKey = m_block->currentData().toInt();
     storeBody();
-    AnswerDialog::accept();
+    return true;
 }
 
 void ProtectionDialog::closeEvent(QCloseEvent *event)

@@ -27,9 +27,8 @@ public:
     ProtectionDialog(KIVCharacter &character, QWidget *parent);
     ~ProtectionDialog() override;
 
-    void accept() override;
-
 protected:
+    bool takeOver() override;
     /// The body is kept, but not what stands in boxes.
     void closeEvent(QCloseEvent *event) override;
 

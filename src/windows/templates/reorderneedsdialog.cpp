@@ -6,7 +6,6 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QListWidget>
-#include <QPushButton>
 
 static QString lineOf(const TraitAndValue &need)
 {
@@ -28,12 +27,10 @@ ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidge
     auto *movers = new QVBoxLayout;
     movers->addStretch();
     const auto addMover = [&](const QString &name, const QString &pictureName, const QString &tip, Shift direction) {
-        auto *button = new QPushButton(picture(pictureName), {});
-        button->setObjectName(name);
+        QPushButton *button = pushButton(name, {}, this, [this, direction] { shift(direction); });
+        button->setIcon(picture(pictureName));
         button->setToolTip(tip);
         button->setAccessibleName(tip);
-        button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, [this, direction] { shift(direction); });
         movers->addWidget(button);
     };
     addMover(u"btnShift(0)"_qs, u"up"_qs, tr("Move the selected lines up."), Shift::Up);

@@ -1,5 +1,6 @@
 #include "selectionblock.h"
 
+#include "answerdialog.h"
 #include "entryblock.h"
 #include "quietfields.h"
 #include "wholenumberbox.h"
@@ -8,7 +9,6 @@
 #include <QFormLayout>
 #include <QHBoxLayout>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 #include <limits>
@@ -39,15 +39,12 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
     for (const SelectionRecord::Row &row : selection.rows)
         rows.append({row.trait, row.upto, row.downto});
     m_rows->setRows(rows);
-    auto *removing = new QPushButton(tr("Delete this selection block"));
-    removing->setObjectName(u"DELETE"_qs);
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(form);
     layout->addWidget(m_rows);
-    layout->addWidget(removing, 0, Qt::AlignRight);
+    layout->addWidget(pushButton(u"DELETE"_qs, tr("Delete this selection block"), this, &SelectionBlock::deleteMe), 0, Qt::AlignRight);
     connect(m_text, &QLineEdit::textChanged, this, &SelectionBlock::edited);
     connect(m_rows, &EntryBlock::edited, this, &SelectionBlock::edited);
-    connect(removing, &QPushButton::clicked, this, &SelectionBlock::deleteMe);
 }
 
 SelectionBlock::Limit SelectionBlock::makeLimit(const PickLimit &limit, const QString &name)

@@ -244,10 +244,7 @@ QWidget *TemplateBuilder::makeSelections()
     auto *selections = new QWidget;
     m_selectionLayout = new QVBoxLayout(selections);
     m_selectionLayout->setContentsMargins({});
-    auto *newSelection = new QPushButton(tr("Add a new selection block"));
-    newSelection->setObjectName(u"btnNewSelection"_qs);
-    connect(newSelection, &QPushButton::clicked, this, [this] { addSelection(); });
-    m_selectionLayout->addWidget(newSelection, 0, Qt::AlignLeft);
+    m_selectionLayout->addWidget(pushButton(u"btnNewSelection"_qs, tr("Add a new selection block"), this, [this] { addSelection(); }), 0, Qt::AlignLeft);
     return selections;
 }
 

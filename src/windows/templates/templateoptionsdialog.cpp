@@ -17,9 +17,7 @@ TemplateOptionsDialog::TemplateOptionsDialog(const TemplateOptions &options, QWi
 {
     m_name->setObjectName(u"txtInput(0)"_qs);
     m_name->selectAll();
-    QPalette colours = palette();
-    colours.setColor(QPalette::WindowText, wrongColour(colours));
-    m_problem->setPalette(colours);
+    showAsWrong(*m_problem);
     m_problem->hide();
     auto *form = new QFormLayout;
     form->addRow(tr("Template &Name"), m_name);
@@ -53,10 +51,11 @@ TemplateOptions TemplateOptionsDialog::options() const
     return {m_name->text().trimmed(), m_owns->isChecked(), m_locks->isChecked(), m_hides->isChecked(), m_useAdds->isChecked()};
 }
 
-void TemplateOptionsDialog::accept()
+bool TemplateOptionsDialog::takeOver()
 {
     if (!m_name->text().trimmed().isEmpty())
-        return AnswerDialog::accept();
+        return true;
     m_problem->show();
     m_name->setFocus();
+    return false;
 }

@@ -15,9 +15,9 @@ public:
     TemplateOptionsDialog(const TemplateOptions &options, QWidget *parent);
 
     TemplateOptions options() const;
-    void accept() override;
 
 private:
+    bool takeOver() override;
     QLineEdit *m_name;
     QLabel *m_problem;
     QCheckBox *m_owns;

@@ -1,11 +1,11 @@
 #include "editbuttons.h"
 
+#include "answerdialog.h"
 #include "config.h"
 #include "pictures.h"
 #include "stepbuttons.h"
 
 #include <QHBoxLayout>
-#include <QPushButton>
 #include <QToolButton>
 
 EditButtons::EditButtons(QWidget *parent) : QWidget(parent), m_mods(new QToolButton(this))
@@ -15,9 +15,6 @@ EditButtons::EditButtons(QWidget *parent) : QWidget(parent), m_mods(new QToolBut
     m_mods->setToolTip(u"Modifiers Window"_qs);
     m_mods->setAccessibleName(m_mods->toolTip());
     m_mods->setFocusPolicy(Qt::TabFocus);
-    auto *edit = new QPushButton(u"&Edit"_qs, this);
-    edit->setObjectName(u"btnEdit"_qs);
-    edit->setAutoDefault(false);
     auto *steps = new StepButtons(this);
     steps->setObjectName(u"spnEdit"_qs);
 
@@ -25,10 +22,9 @@ EditButtons::EditButtons(QWidget *parent) : QWidget(parent), m_mods(new QToolBut
     layout->setContentsMargins({});
     layout->addStretch();
     layout->addWidget(m_mods);
-    layout->addWidget(edit);
+    layout->addWidget(pushButton(u"btnEdit"_qs, u"&Edit"_qs, this, &EditButtons::edit));
     layout->addWidget(steps);
     connect(m_mods, &QToolButton::clicked, this, &EditButtons::editModifiers);
-    connect(edit, &QPushButton::clicked, this, &EditButtons::edit);
     connect(steps, &StepButtons::stepped, this, &EditButtons::stepped);
 }
 

@@ -12,32 +12,19 @@
 #include "traitcontextmenu.h"
 #include "traitediting.h"
 #include "traitlist.h"
-#include "windowplace.h"
 
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMenu>
-#include <QPushButton>
 #include <QVBoxLayout>
 
-static const WindowPlace place{u"WindowPos"_qs, u"SelectItems"_qs};
 static bool isDescriptionOpen = false; ///< for all such dialogs of a run
 
-static QPushButton *button(const QString &name, const QString &text, QWidget *parent)
-{
-    auto *made = new QPushButton(text, parent);
-    made->setObjectName(name);
-    made->setAutoDefault(false);
-    return made;
-}
-
 SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent)
-    : QDialog(parent), m_desk(desk), m_selection(selection), m_categories(new CategoryBox(this)),
+    : AnswerDialog(u"frmSelectItems"_qs, u"Select Items"_qs, parent), m_desk(desk), m_selection(selection), m_categories(new CategoryBox(this)),
       m_candidates(new TraitList(this)), m_picks(new TraitList(this)), m_buttons(new EditButtons(this)),
-      m_description(new DescriptionPane(this)), m_okay(button(u"btnOkay"_qs, u"&OK"_qs, this))
+      m_description(new DescriptionPane(this))
 {
-    setObjectName(u"frmSelectItems"_qs);
-    setWindowTitle(u"Select Items"_qs);
     m_candidates->setObjectName(u"flxSysItems"_qs);
     m_candidates->setAccessibleName(u"Available traits"_qs);
     m_picks->setObjectName(u"flxCharItems"_qs);
@@ -50,7 +37,7 @@ SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget
     refresh();
     m_candidates->setFocus();
     resize(130 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
-    place.restore(*this);
+    keepPlace({u"WindowPos"_qs, u"SelectItems"_qs});
 }
 
 SelectItemsDialog::Limit SelectItemsDialog::limitLabels(const QString &name, QVBoxLayout &layout)
@@ -66,24 +53,11 @@ SelectItemsDialog::Limit SelectItemsDialog::limitLabels(const QString &name, QVB
 
 void SelectItemsDialog::layOut()
 {
-    auto *description = new QLabel(m_selection.description, this);
-    description->setObjectName(u"lblDescription"_qs);
-    description->setTextFormat(Qt::PlainText);
-    description->setWordWrap(true);
     auto *caption = new QLabel(m_selection.caption, this);
     caption->setObjectName(u"lblCurTemplate"_qs);
-    QPushButton *add = button(u"btnAdd"_qs, u"&Add >>>"_qs, this);
-    QPushButton *remove = button(u"btnRemove"_qs, u"&Remove <<<"_qs, this);
-    QPushButton *cancel = button(u"btnCancel"_qs, u"&Cancel"_qs, this);
-    m_okay->setDefault(true);
-    connect(add, &QPushButton::clicked, this, &SelectItemsDialog::add);
-    connect(remove, &QPushButton::clicked, this, &SelectItemsDialog::remove);
-    connect(m_okay, &QPushButton::clicked, this, &QDialog::accept);
-    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-
     auto *between = new QVBoxLayout;
-    between->addWidget(add);
-    between->addWidget(remove);
+    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &SelectItemsDialog::add));
+    between->addWidget(pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, this, &SelectItemsDialog::remove));
     between->addStretch();
     auto *picks = new QVBoxLayout;
     picks->addWidget(m_picks, 1);
@@ -93,14 +67,14 @@ void SelectItemsDialog::layOut()
     lists->addLayout(between);
     lists->addLayout(picks, 55);
     auto *left = new QVBoxLayout;
-    left->addWidget(description);
+    left->addWidget(plainLabel(m_selection.description, u"lblDescription"_qs));
     left->addWidget(m_categories);
     left->addLayout(lists, 1);
     left->addWidget(m_description);
 
     auto *right = new QVBoxLayout;
-    right->addWidget(m_okay);
-    right->addWidget(cancel);
+    right->addWidget(btnOkay);
+    right->addWidget(btnCancel);
     right->addSpacing(fontMetrics().lineSpacing());
     m_number = limitLabels(u"lblNumber"_qs, *right);
     right->addSpacing(fontMetrics().lineSpacing());
@@ -156,12 +130,6 @@ void SelectItemsDialog::keyPressEvent(QKeyEvent *event)
     }
 }
 
-void SelectItemsDialog::done(int result)
-{
-    place.save(*this);
-    QDialog::done(result);
-}
-
 static QList<int> keyNumbers(const KIVCharacter &character, const QStringList &keys)
 {
     QList<int> numbers;
@@ -210,18 +178,15 @@ void SelectItemsDialog::refresh()
 
 void SelectItemsDialog::showLimits()
 {
-    const auto show = [this](const Limit &labels, const PickStatus &status) {
+    const auto show = [](const Limit &labels, const PickStatus &status) {
         labels.have->setText(status.have);
         labels.want->setText(status.want);
-        QPalette colours = palette();
-        if (!status.isMet)
-            colours.setColor(QPalette::WindowText, wrongColour(colours));
-        labels.have->setPalette(colours);
-        labels.want->setPalette(colours);
+        showAsWrong(*labels.have, !status.isMet);
+        showAsWrong(*labels.want, !status.isMet);
     };
     show(m_number, m_selection.numberStatus());
     show(m_cost, m_selection.costStatus());
-    m_okay->setEnabled(m_selection.canAccept());
+    btnOkay->setEnabled(m_selection.canAccept());
 }
 
 void SelectItemsDialog::describePicks()

@@ -1,19 +1,17 @@
 #pragma once
 
-#include <QDialog>
+#include "answerdialog.h"
 
 class CategoryBox;
 class DescriptionPane;
 class EditButtons;
-class QLabel;
-class QPushButton;
 class SelectItems;
 class TraitList;
 struct Desk;
 
 /// The user picks traits that a template offers. Picks are traits of the character at once; whoever asked takes them back
 /// on a cancel.
-class SelectItemsDialog : public QDialog
+class SelectItemsDialog : public AnswerDialog
 {
     Q_OBJECT
 
@@ -31,7 +29,6 @@ private:
     Limit limitLabels(const QString &name, class QVBoxLayout &layout);
     void listen();
     void keyPressEvent(QKeyEvent *event) override;
-    void done(int result) override;
 
     void add();
     void remove();
@@ -50,7 +47,6 @@ private:
     TraitList *m_picks;
     EditButtons *m_buttons;
     DescriptionPane *m_description;
-    QPushButton *m_okay;
     Limit m_number{};
     Limit m_cost{};
 };

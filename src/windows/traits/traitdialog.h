@@ -1,15 +1,14 @@
 #pragma once
 
+#include "answerdialog.h"
 #include "restorepoint.h"
-
-#include <QDialog>
 
 #include <optional>
 
 struct Desk;
 
 /// A trait window as a dialog, for a button that adds traits of a kind. Cancel takes back everything that was done in it.
-class TraitDialog : public QDialog
+class TraitDialog : public AnswerDialog
 {
     Q_OBJECT
 

@@ -1,6 +1,5 @@
 #include "traitfilterdialog.h"
 
-#include "answerdialog.h"
 #include "categoryfilter.h"
 #include "checklist.h"
 #include "program.h"
@@ -8,10 +7,8 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDialogButtonBox>
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 /// All that the character or the library knows, in the order of names. Those of the filter may be other characters'.
@@ -31,10 +28,10 @@ static QStringList categoriesOf(const Program &program, int list, const Category
 }
 
 TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent)
-    : QDialog(parent), m_program(program), m_list(list), m_use(new QCheckBox(u"&Use this filter"_qs, this)),
+    : AnswerDialog(u"frmTraitFilter"_qs, u"Trait Display Filter"_qs, parent), m_program(program), m_list(list),
+      m_use(new QCheckBox(u"&Use this filter"_qs, this)),
       m_includes(new QComboBox(this)), m_match(new QComboBox(this)), m_categories(new CheckList(this))
 {
-    setWindowTitle(u"Trait Display Filter"_qs);
     m_use->setObjectName(u"chkUseFilter"_qs);
     m_includes->setObjectName(u"cmbInclude"_qs);
     m_includes->setAccessibleName(u"Include or exclude"_qs);
@@ -64,18 +61,17 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     sentence->addWidget(m_match);
     sentence->addWidget(new QLabel(u"of these categories:"_qs, this));
     sentence->addStretch();
-    QDialogButtonBox *buttons = okayAndCancel(*this);
 
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_use);
     layout->addLayout(sentence);
     layout->addWidget(m_categories, 1);
-    layout->addWidget(buttons);
+    layout->addLayout(buttonRow());
     m_categories->setFocus();
 }
 
 /// Without a category there is no filter.
-void TraitFilterDialog::accept()
+bool TraitFilterDialog::takeOver()
 {
     QStringList ticked;
     for (const int row : m_categories->checkedRows())
@@ -92,5 +88,5 @@ void TraitFilterDialog::accept()
         config.CatFilter[list] = config.CustomFilter[list];
     else if (config.CatFilter[list] == former)
         config.CatFilter[list] = CategoryFilter::all;
-    QDialog::accept();
+    return true;
 }

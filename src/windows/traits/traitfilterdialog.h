@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QDialog>
+#include "answerdialog.h"
 
 class CheckList;
 class Program;
@@ -8,7 +8,7 @@ class QCheckBox;
 class QComboBox;
 
 /// Puts together the filter of a list from several categories. It joins the categories that the list offers.
-class TraitFilterDialog : public QDialog
+class TraitFilterDialog : public AnswerDialog
 {
     Q_OBJECT
 
@@ -16,7 +16,7 @@ public:
     TraitFilterDialog(Program &program, int list, QWidget *parent = nullptr);
 
 private:
-    void accept() override;
+    bool takeOver() override;
 
     Program &m_program;
     int m_list;

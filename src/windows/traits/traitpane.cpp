@@ -1,5 +1,6 @@
 #include "traitpane.h"
 
+#include "answerdialog.h"
 #include "categorybox.h"
 #include "categoryfilter.h"
 #include "characterlist.h"
@@ -11,16 +12,7 @@
 #include "traitfilterdialog.h"
 
 #include <QHBoxLayout>
-#include <QPushButton>
 #include <QSplitter>
-
-static QPushButton *button(const QString &name, const QString &text, QWidget *parent)
-{
-    auto *made = new QPushButton(text, parent);
-    made->setObjectName(name);
-    made->setAutoDefault(false);
-    return made;
-}
 
 TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter, QWidget *parent)
     : QWidget(parent), m_desk(desk), m_list(list), m_filter(filter), m_ownFilter(filter.value_or(QString())),
@@ -62,22 +54,16 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
 
 void TraitPane::layOut()
 {
-    QPushButton *filter = button(u"btnFilter"_qs, u"Fi&lter..."_qs, m_categoryRow);
-    connect(filter, &QPushButton::clicked, this, &TraitPane::editFilter);
-    filter->setVisible(!m_filter);
     auto *categories = new QHBoxLayout(m_categoryRow);
     categories->setContentsMargins({});
     categories->addWidget(m_categories, 1);
-    categories->addWidget(filter);
+    if (!m_filter)
+        categories->addWidget(pushButton(u"btnFilter"_qs, u"Fi&lter..."_qs, this, &TraitPane::editFilter));
 
     auto *characterSide = new QWidget(m_splitter);
-    QPushButton *add = button(u"btnAdd"_qs, u"&Add >>>"_qs, characterSide);
-    QPushButton *remove = button(u"btnRemove"_qs, u"&Remove <<<"_qs, characterSide);
-    connect(add, &QPushButton::clicked, m_library, &LibraryList::add);
-    connect(remove, &QPushButton::clicked, m_character, &CharacterList::removeSelected);
     auto *between = new QVBoxLayout;
-    between->addWidget(add);
-    between->addWidget(remove);
+    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, m_library, &LibraryList::add));
+    between->addWidget(pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, m_character, &CharacterList::removeSelected));
     between->addStretch();
     auto *traits = new QVBoxLayout;
     traits->addWidget(m_character, 1);
@@ -150,6 +136,6 @@ void TraitPane::chooseCategory(const QString &filter)
 void TraitPane::editFilter()
 {
     TraitFilterDialog dialog(m_desk.program, m_list, this);
-    if (dialog.exec() == QDialog::Accepted)
+    if (dialog.isAccepted())
         m_desk.program.refresh.everything();
 }

@@ -48,7 +48,7 @@ void installTraitWindows(Desk &desk)
     installViewInfo(desk);
 
     desk.prompts.traits.selectItems = [&desk](SelectItems &selection) {
-        return SelectItemsDialog(desk, selection, desk.prompts.parent()).exec() == QDialog::Accepted;
+        return SelectItemsDialog(desk, selection, desk.prompts.parent()).isAccepted();
     };
 
     desk.samples[u"Attributes"_qs] = [&desk] { return std::make_unique<AttributesPane>(desk); };
