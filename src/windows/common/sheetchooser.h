@@ -2,9 +2,7 @@
 
 #include "answerdialog.h"
 
-class QComboBox;
-class QLineEdit;
-class QListWidget;
+class FolderBrowser;
 
 /// The user picks a sheet, an export filter or one of their profiles from any folder.
 class SheetChooser : public AnswerDialog
@@ -14,21 +12,13 @@ public:
     SheetChooser(const QString &folder, bool selectionRequired, QWidget *parent);
 
     /// With its separator.
-    QString folder() const { return m_folder; }
+    QString folder() const;
     /// "plain.qcs" or "plain.qcs:Travel"; empty until the user picks one.
     QString fileName() const { return m_fileName; }
 
 private:
-    void setFolder(const QString &folder);
-    void openFolder(const QString &name);
-    void selectFile();
-
-    QString m_folder;
+    FolderBrowser *m_browser;
     QString m_fileName;
-    QLineEdit *Text1;
-    QComboBox *drvDrives;
-    QListWidget *dirFolders;
-    QListWidget *List1;
 };
 
 /// Asks with a SheetChooser. Returns false, and changes nothing, when the user cancels.
