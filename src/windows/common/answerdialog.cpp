@@ -23,16 +23,16 @@ ArrowPointer::~ArrowPointer()
 }
 
 AnswerDialog::AnswerDialog(const QString &name, const QString &title, QWidget *parent)
-    : QDialog(parent), btnOkay(new QPushButton(u"&OK"_qs, this)), btnCancel(new QPushButton(u"&Cancel"_qs, this))
+    : QDialog(parent), m_okay(new QPushButton(u"&OK"_qs, this)), m_cancel(new QPushButton(u"&Cancel"_qs, this))
 {
     setObjectName(name);
     setWindowTitle(title);
-    btnOkay->setObjectName(u"btnOkay"_qs);
-    btnCancel->setObjectName(u"btnCancel"_qs);
-    btnOkay->setDefault(true);
-    btnCancel->setFocusPolicy(Qt::TabFocus); // a click would make the field that is being typed in hand on its text
-    connect(btnOkay, &QPushButton::clicked, this, &AnswerDialog::accept);
-    connect(btnCancel, &QPushButton::clicked, this, &QDialog::reject);
+    m_okay->setObjectName(u"btnOkay"_qs);
+    m_cancel->setObjectName(u"btnCancel"_qs);
+    m_okay->setDefault(true);
+    m_cancel->setFocusPolicy(Qt::TabFocus); // a click would make the field that is being typed in hand on its text
+    connect(m_okay, &QPushButton::clicked, this, &AnswerDialog::accept);
+    connect(m_cancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 bool AnswerDialog::isAccepted()
@@ -67,8 +67,8 @@ void AnswerDialog::keepPlace(const WindowPlace &place)
 QVBoxLayout *AnswerDialog::buttonColumn(const QList<QWidget *> &others) const
 {
     auto *column = new QVBoxLayout;
-    column->addWidget(btnOkay);
-    column->addWidget(btnCancel);
+    column->addWidget(m_okay);
+    column->addWidget(m_cancel);
     for (QWidget *other : others)
         column->addWidget(other);
     column->addStretch();
@@ -81,8 +81,8 @@ QHBoxLayout *AnswerDialog::buttonRow(const QList<QWidget *> &others) const
     for (QWidget *other : others)
         row->addWidget(other);
     row->addStretch();
-    row->addWidget(btnOkay);
-    row->addWidget(btnCancel);
+    row->addWidget(m_okay);
+    row->addWidget(m_cancel);
     return row;
 }
 
@@ -92,7 +92,7 @@ void AnswerDialog::showEvent(QShowEvent *event)
     if (event->spontaneous())
         return; // it was minimized, and may have a dialog of its own by now
     for (QPushButton *button : findChildren<QPushButton *>()) {
-        if (button != btnOkay)
+        if (button != m_okay)
             button->setAutoDefault(false);
     }
     if (focusWidget())

@@ -49,8 +49,8 @@ protected:
     /// The keyboard begins in the first field, unless the dialog chose a place of its own. Tab comes to the buttons last.
     void showEvent(QShowEvent *event) override;
 
-    QPushButton *btnOkay;
-    QPushButton *btnCancel;
+    QPushButton *m_okay;
+    QPushButton *m_cancel;
 
 private:
     std::optional<WindowPlace> m_place;

@@ -9,42 +9,42 @@
 
 ChooseDialog::ChooseDialog(const Prompts::ChoiceList &question, QWidget *parent)
     : AnswerDialog(u"frmChoose"_qs, question.title.isEmpty() ? u"Choose An Item"_qs : question.title, parent),
-      lstChoices(new QListWidget)
+      m_choices(new QListWidget)
 {
     const QString text = question.text.isEmpty()
         ? u"Please select one of the above choices for use in your newly added item."_qs : question.text;
-    lstChoices->setObjectName(u"lstChoices"_qs);
-    lstChoices->setAccessibleName(text);
-    lstChoices->setUniformItemSizes(true);
+    m_choices->setObjectName(u"lstChoices"_qs);
+    m_choices->setAccessibleName(text);
+    m_choices->setUniformItemSizes(true);
     if (question.most > 1)
-        lstChoices->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    lstChoices->addItems(question.entries);
+        m_choices->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    m_choices->addItems(question.entries);
 
     auto *layout = new QGridLayout(this);
-    layout->addWidget(lstChoices, 0, 0);
+    layout->addWidget(m_choices, 0, 0);
     layout->addLayout(buttonColumn(), 0, 1);
     layout->addWidget(plainLabel(text, u"lblText"_qs), 1, 0);
     layout->setRowStretch(0, 1);
     layout->setColumnStretch(0, 1);
 
     const auto showWhetherAcceptable = [this, least = qMax(question.least, 1), most = question.most] {
-        const auto count = lstChoices->selectedItems().size();
-        btnOkay->setEnabled(least <= count && count <= most);
+        const auto count = m_choices->selectedItems().size();
+        m_okay->setEnabled(least <= count && count <= most);
     };
-    connect(lstChoices, &QListWidget::itemSelectionChanged, this, showWhetherAcceptable);
-    connect(lstChoices, &QListWidget::itemDoubleClicked, btnOkay, &QPushButton::click);
+    connect(m_choices, &QListWidget::itemSelectionChanged, this, showWhetherAcceptable);
+    connect(m_choices, &QListWidget::itemDoubleClicked, m_okay, &QPushButton::click);
     for (const int position : question.chosen) {
-        if (QListWidgetItem *entry = lstChoices->item(position)) {
-            lstChoices->setCurrentItem(entry, QItemSelectionModel::Select);
+        if (QListWidgetItem *entry = m_choices->item(position)) {
+            m_choices->setCurrentItem(entry, QItemSelectionModel::Select);
             entry->setSelected(true);
         }
     }
     showWhetherAcceptable();
     resize(sizeForText(*this, 80, 14));
-    lstChoices->setFocus();
+    m_choices->setFocus();
 }
 
 QList<int> ChooseDialog::chosen() const
 {
-    return selectedRows(*lstChoices);
+    return selectedRows(*m_choices);
 }

@@ -14,5 +14,5 @@ public:
     QList<int> chosen() const;
 
 private:
-    QListWidget *lstChoices;
+    QListWidget *m_choices;
 };

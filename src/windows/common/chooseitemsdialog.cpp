@@ -8,33 +8,33 @@
 #include <QPushButton>
 
 ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
-    : AnswerDialog(u"frmChooseMulti"_qs, question.title, parent), m_question(question), lstChoices(new QListWidget),
-      lblNumber(makeLabels(u"lblNumber(%1)"_qs)), lblCost(makeLabels(u"lblCost(%1)"_qs))
+    : AnswerDialog(u"frmChooseMulti"_qs, question.title, parent), m_question(question), m_choices(new QListWidget),
+      m_number(makeLabels(u"lblNumber(%1)"_qs)), m_cost(makeLabels(u"lblCost(%1)"_qs))
 {
-    lstChoices->setObjectName(u"lstChoices"_qs);
-    lstChoices->setAccessibleName(question.text);
+    m_choices->setObjectName(u"lstChoices"_qs);
+    m_choices->setAccessibleName(question.text);
     for (const ChooseItems::Row &row : question.rows()) {
-        auto *entry = new QListWidgetItem(row.text, lstChoices);
+        auto *entry = new QListWidgetItem(row.text, m_choices);
         entry->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsUserCheckable);
         entry->setCheckState(row.isTicked ? Qt::Checked : Qt::Unchecked);
     }
-    connect(lstChoices, &QListWidget::itemChanged, this, [this](QListWidgetItem *entry) {
-        m_question.setTicked(lstChoices->row(entry), entry->checkState() == Qt::Checked);
+    connect(m_choices, &QListWidget::itemChanged, this, [this](QListWidgetItem *entry) {
+        m_question.setTicked(m_choices->row(entry), entry->checkState() == Qt::Checked);
         showStatus();
     });
 
     auto *layout = new QGridLayout(this);
     layout->addWidget(plainLabel(question.text, u"lblText"_qs), 0, 0);
-    layout->addWidget(lstChoices, 1, 0);
+    layout->addWidget(m_choices, 1, 0);
     layout->addWidget(plainLabel(u"Check the box to select an item."_qs, u"lblChoices"_qs), 2, 0);
-    layout->addLayout(buttonColumn({lblNumber[0], lblNumber[1], lblCost[0], lblCost[1]}), 0, 1, 3, 1);
+    layout->addLayout(buttonColumn({m_number[0], m_number[1], m_cost[0], m_cost[1]}), 0, 1, 3, 1);
     layout->setRowStretch(1, 1);
     layout->setColumnStretch(0, 1);
 
     resize(sizeForText(*this, 100, 22));
     showStatus();
-    lstChoices->setCurrentRow(0);
-    lstChoices->setFocus();
+    m_choices->setCurrentRow(0);
+    m_choices->setFocus();
 }
 
 ChooseItemsDialog::Labels ChooseItemsDialog::makeLabels(const QString &name)
@@ -54,7 +54,7 @@ void ChooseItemsDialog::show(const Labels &labels, const PickStatus &status)
 
 void ChooseItemsDialog::showStatus()
 {
-    show(lblNumber, m_question.numberStatus());
-    show(lblCost, m_question.costStatus());
-    btnOkay->setEnabled(m_question.canAccept());
+    show(m_number, m_question.numberStatus());
+    show(m_cost, m_question.costStatus());
+    m_okay->setEnabled(m_question.canAccept());
 }

@@ -21,7 +21,7 @@ private:
     void showStatus();
 
     ChooseItems &m_question;
-    QListWidget *lstChoices;
-    Labels lblNumber;
-    Labels lblCost;
+    QListWidget *m_choices;
+    Labels m_number;
+    Labels m_cost;
 };

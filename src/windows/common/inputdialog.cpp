@@ -5,24 +5,24 @@
 #include <QLineEdit>
 
 InputDialog::InputDialog(const QString &prompt, const QString &title, const QString &proposed, QWidget *parent)
-    : AnswerDialog(u"frmInput"_qs, title.isEmpty() ? u"Input Text"_qs : title, parent), txtInput(new QLineEdit(proposed))
+    : AnswerDialog(u"frmInput"_qs, title.isEmpty() ? u"Input Text"_qs : title, parent), m_input(new QLineEdit(proposed))
 {
     const QString shown = prompt.isEmpty() ? u"Please enter the value requested:"_qs : prompt;
-    txtInput->setObjectName(u"txtInput"_qs);
-    txtInput->setAccessibleName(shown);
-    txtInput->setMinimumWidth(sizeForText(*this, 60, 1).width());
+    m_input->setObjectName(u"txtInput"_qs);
+    m_input->setAccessibleName(shown);
+    m_input->setMinimumWidth(sizeForText(*this, 60, 1).width());
 
     auto *layout = new QHBoxLayout(this);
     auto *question = new QVBoxLayout;
     question->addWidget(plainLabel(shown, u"lblCaption"_qs), 1);
-    question->addWidget(txtInput);
+    question->addWidget(m_input);
     layout->addLayout(question, 1);
     layout->addLayout(buttonColumn());
-    txtInput->setFocus();
-    txtInput->selectAll();
+    m_input->setFocus();
+    m_input->selectAll();
 }
 
 QString InputDialog::text() const
 {
-    return txtInput->text();
+    return m_input->text();
 }

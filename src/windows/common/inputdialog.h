@@ -13,5 +13,5 @@ public:
     QString text() const;
 
 private:
-    QLineEdit *txtInput;
+    QLineEdit *m_input;
 };

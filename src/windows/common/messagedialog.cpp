@@ -24,10 +24,10 @@ MessageDialog::MessageDialog(const Prompts::Message &message, QWidget *parent)
 
     const bool isQuestion = !message.confirmation.isEmpty();
     confirmation->setVisible(isQuestion);
-    btnCancel->setVisible(isQuestion);
-    btnOkay->setEnabled(!isQuestion);
-    connect(confirmation, &QCheckBox::toggled, btnOkay, &QWidget::setEnabled);
+    m_cancel->setVisible(isQuestion);
+    m_okay->setEnabled(!isQuestion);
+    connect(confirmation, &QCheckBox::toggled, m_okay, &QWidget::setEnabled);
 
     resize(sizeForText(*this, 80, 18));
-    (isQuestion ? static_cast<QWidget *>(confirmation) : btnOkay)->setFocus();
+    (isQuestion ? static_cast<QWidget *>(confirmation) : m_okay)->setFocus();
 }

@@ -8,15 +8,15 @@
 
 ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *parent)
     : AnswerDialog(u"frmConfirmation"_qs, reminder.title.isEmpty() ? u"Are You Sure?"_qs : reminder.title, parent),
-      Check1(new QCheckBox(reminder.option.isEmpty() ? u"&Don't show me this dialog anymore"_qs : reminder.option))
+      m_option(new QCheckBox(reminder.option.isEmpty() ? u"&Don't show me this dialog anymore"_qs : reminder.option))
 {
-    Check1->setObjectName(u"Check1"_qs);
-    Check1->setChecked(reminder.isTicked);
+    m_option->setObjectName(u"Check1"_qs);
+    m_option->setChecked(reminder.isTicked);
     if (reminder.canCancel) {
-        btnOkay->setText(u"&Yes"_qs);
-        btnCancel->setText(u"&No"_qs);
+        m_okay->setText(u"&Yes"_qs);
+        m_cancel->setText(u"&No"_qs);
     }
-    btnCancel->setVisible(reminder.canCancel);
+    m_cancel->setVisible(reminder.canCancel);
 
     auto *layout = new QVBoxLayout(this);
     layout->setSizeConstraint(QLayout::SetFixedSize);
@@ -33,11 +33,11 @@ ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *paren
         layout->addWidget(box);
     }
     layout->addLayout(buttonRow());
-    layout->addWidget(Check1);
-    btnOkay->setFocus();
+    layout->addWidget(m_option);
+    m_okay->setFocus();
 }
 
 bool ReminderDialog::isTicked() const
 {
-    return Check1->isChecked();
+    return m_option->isChecked();
 }

@@ -13,5 +13,5 @@ public:
     bool isTicked() const;
 
 private:
-    QCheckBox *Check1;
+    QCheckBox *m_option;
 };

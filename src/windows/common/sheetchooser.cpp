@@ -19,12 +19,12 @@ SheetChooser::SheetChooser(const QString &folder, bool selectionRequired, QWidge
     layout->addWidget(m_browser, 1);
     layout->addLayout(buttonColumn());
     resize(sizeForText(*this, 100, 22));
-    btnOkay->setEnabled(!selectionRequired);
-    connect(&m_browser->files(), &EntryList::opened, btnOkay, &QPushButton::click);
+    m_okay->setEnabled(!selectionRequired);
+    connect(&m_browser->files(), &EntryList::opened, m_okay, &QPushButton::click);
     connect(&m_browser->files(), &QListWidget::itemSelectionChanged, this, [this] {
         if (const QString file = m_browser->file(); !file.isEmpty()) { // what was chosen stays in other folders
             m_fileName = file;
-            btnOkay->setEnabled(true);
+            m_okay->setEnabled(true);
         }
     });
     m_browser->begin(folder);

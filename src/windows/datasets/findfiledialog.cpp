@@ -15,7 +15,7 @@ FindFileDialog::FindFileDialog(const QString &title, const QString &folder, cons
     layout->addWidget(m_browser, 1);
     layout->addLayout(buttonColumn());
     resize(sizeForText(*this, 90, 18));
-    connect(&m_browser->files(), &EntryList::opened, btnOkay, &QPushButton::click);
+    connect(&m_browser->files(), &EntryList::opened, m_okay, &QPushButton::click);
     m_browser->begin(folder);
     m_browser->folders().setFocus();
 }

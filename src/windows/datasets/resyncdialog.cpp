@@ -39,7 +39,7 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
     grid->setColumnStretch(0, 1);
     grid->setRowStretch(1, 1);
     resize(sizeForText(*this, 80, 31));
-    btnOkay->setFocus();
+    m_okay->setFocus();
 }
 
 ResyncChoice ResyncDialog::choice() const

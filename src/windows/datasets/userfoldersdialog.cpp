@@ -50,7 +50,7 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
     layout->addLayout(buttonRow({pushButton(u"btnReset"_qs, u"Reset to Defaults"_qs, this, &UserFoldersDialog::reset)}));
     resize(sizeForText(*this, 90, 28));
     showFolders();
-    btnOkay->setFocus();
+    m_okay->setFocus();
 }
 
 void UserFoldersDialog::showFolders()

@@ -239,7 +239,7 @@ void CombinationEditor::refresh()
     selectRowNear(*m_included, place);
     m_points->setText(regionalText(item.Points.toDouble()));
     m_steps->setEnabled(!m_combination.attackKeys.isEmpty());
-    btnOkay->setEnabled(m_combination.attackKeys.size() == m_combination.wantedAttacks);
+    m_okay->setEnabled(m_combination.attackKeys.size() == m_combination.wantedAttacks);
 
     const bool hasMaster = m_combination.isTrainedByMaster || m_combination.isWeaponMaster;
     showAsWrong(*m_recommendation, m_combination.isTwoHanded);

@@ -45,65 +45,65 @@ protected:
 
 ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder, Prompts &prompts, QWidget *parent)
     : AnswerDialog(u"frmExport"_qs, u"Export Options"_qs, parent), m_prompts(prompts), m_sheetFolder(sheetFolder),
-      cmbInput(new QComboBox), chkCustom(new QCheckBox(u"Custom file format"_qs)),
-      txtExtension(new ExtensionBox(u".TXT"_qs)), chkXML(new QCheckBox(u"Export XML file"_qs))
+      m_filters(new QComboBox), m_isCustom(new QCheckBox(u"Custom file format"_qs)),
+      m_extension(new ExtensionBox(u".TXT"_qs)), m_hasXml(new QCheckBox(u"Export XML file"_qs))
 {
-    auto *Frame2 = new QGroupBox(u"Character Sheet for Export..."_qs);
-    cmbInput->setObjectName(u"cmbInput"_qs);
-    keepFromWheel(*cmbInput);
-    cmbInput->setAccessibleName(u"Character Sheet for Export"_qs);
-    auto *btnCharacterSheet = new QToolButton;
-    btnCharacterSheet->setObjectName(u"btnCharacterSheet"_qs);
-    btnCharacterSheet->setText(u"..."_qs);
-    btnCharacterSheet->setToolTip(u"Browse for Character Sheet"_qs);
-    btnCharacterSheet->setAccessibleName(btnCharacterSheet->toolTip());
-    auto *filterRow = new QHBoxLayout(Frame2);
-    filterRow->addWidget(cmbInput, 1);
-    filterRow->addWidget(btnCharacterSheet);
+    auto *filterFrame = new QGroupBox(u"Character Sheet for Export..."_qs);
+    m_filters->setObjectName(u"cmbInput"_qs);
+    keepFromWheel(*m_filters);
+    m_filters->setAccessibleName(u"Character Sheet for Export"_qs);
+    auto *browseButton = new QToolButton;
+    browseButton->setObjectName(u"btnCharacterSheet"_qs);
+    browseButton->setText(u"..."_qs);
+    browseButton->setToolTip(u"Browse for Character Sheet"_qs);
+    browseButton->setAccessibleName(browseButton->toolTip());
+    auto *filterRow = new QHBoxLayout(filterFrame);
+    filterRow->addWidget(m_filters, 1);
+    filterRow->addWidget(browseButton);
 
-    auto *Frame1 = new QGroupBox(u"Output Format..."_qs);
-    auto *formatColumn = new QVBoxLayout(Frame1);
+    auto *formatFrame = new QGroupBox(u"Output Format..."_qs);
+    auto *formatColumn = new QVBoxLayout(formatFrame);
     for (const auto &format : formats) {
         auto *box = new QCheckBox(format.caption.toString());
-        box->setObjectName(u"chkFormat(%1)"_qs.arg(chkFormat.size()));
+        box->setObjectName(u"chkFormat(%1)"_qs.arg(m_formats.size()));
         formatColumn->addWidget(box);
-        chkFormat += box;
+        m_formats += box;
     }
 
-    auto *Frame4 = new QGroupBox(u"Custom..."_qs);
-    chkCustom->setObjectName(u"chkCustom"_qs);
-    txtExtension->setObjectName(u"txtExtension"_qs);
-    txtExtension->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
-    auto *Label3 = new QLabel(u"File extension"_qs);
-    Label3->setBuddy(txtExtension);
-    txtExtension->setAccessibleName(Label3->text());
-    auto *customGrid = new QGridLayout(Frame4);
-    customGrid->addWidget(chkCustom, 0, 0);
-    customGrid->addWidget(Label3, 0, 1, Qt::AlignRight);
-    customGrid->addWidget(txtExtension, 0, 2);
+    auto *customFrame = new QGroupBox(u"Custom..."_qs);
+    m_isCustom->setObjectName(u"chkCustom"_qs);
+    m_extension->setObjectName(u"txtExtension"_qs);
+    m_extension->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
+    auto *extensionLabel = new QLabel(u"File extension"_qs);
+    extensionLabel->setBuddy(m_extension);
+    m_extension->setAccessibleName(extensionLabel->text());
+    auto *customGrid = new QGridLayout(customFrame);
+    customGrid->addWidget(m_isCustom, 0, 0);
+    customGrid->addWidget(extensionLabel, 0, 1, Qt::AlignRight);
+    customGrid->addWidget(m_extension, 0, 2);
     customGrid->addWidget(plainLabel(u"This output is generated using the .TXT export for the sheet selected, but the file "
                                      "name is changed to use the extension specified here."_qs, u"Label2"_qs), 1, 0, 1, 3);
 
-    auto *Frame3 = new QGroupBox(u"XML..."_qs);
-    chkXML->setObjectName(u"chkXML"_qs);
-    auto *xmlColumn = new QVBoxLayout(Frame3);
-    xmlColumn->addWidget(chkXML);
+    auto *xmlFrame = new QGroupBox(u"XML..."_qs);
+    m_hasXml->setObjectName(u"chkXML"_qs);
+    auto *xmlColumn = new QVBoxLayout(xmlFrame);
+    xmlColumn->addWidget(m_hasXml);
     xmlColumn->addWidget(plainLabel(u"XML output is not based on the character sheet export filter. It is simply an XML "
                                     "version of the saved character file information, using XML tags instead of KIV's "
                                     "tagged format."_qs, u"Label1"_qs));
 
     auto *grid = new QGridLayout(this);
     int row = 0;
-    for (QGroupBox *frame : {Frame2, Frame1, Frame4, Frame3})
+    for (QGroupBox *frame : {filterFrame, formatFrame, customFrame, xmlFrame})
         grid->addWidget(frame, row++, 0);
     grid->addLayout(buttonColumn(), 0, 1, row, 1);
     grid->setColumnMinimumWidth(0, fontMetrics().averageCharWidth() * 60);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 
     // Also when the program selects a filter or fills in the extension.
-    connect(cmbInput, &QComboBox::currentTextChanged, this, &ExportDialog::selectFilter);
-    connect(txtExtension, &QLineEdit::textChanged, chkCustom, [this] { chkCustom->setChecked(true); });
-    connect(btnCharacterSheet, &QToolButton::clicked, this, &ExportDialog::browse);
+    connect(m_filters, &QComboBox::currentTextChanged, this, &ExportDialog::selectFilter);
+    connect(m_extension, &QLineEdit::textChanged, m_isCustom, [this] { m_isCustom->setChecked(true); });
+    connect(browseButton, &QToolButton::clicked, this, &ExportDialog::browse);
 
     const auto [folder, file] = SplitPath(lastFilter);
     m_folder = folder.isEmpty() ? folders().sheets : folder;
@@ -111,9 +111,9 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
     showFilters();
     if (!m_file.isEmpty())
         return;
-    for (const QString &usual : {u"export filter.qce"_qs, u"text.qce"_qs, cmbInput->itemText(0)}) {
-        if (const int position = cmbInput->findText(usual, Qt::MatchFixedString); position >= 0 && m_file.isEmpty())
-            cmbInput->setCurrentIndex(position);
+    for (const QString &usual : {u"export filter.qce"_qs, u"text.qce"_qs, m_filters->itemText(0)}) {
+        if (const int position = m_filters->findText(usual, Qt::MatchFixedString); position >= 0 && m_file.isEmpty())
+            m_filters->setCurrentIndex(position);
     }
 }
 
@@ -122,14 +122,14 @@ void ExportDialog::showFilters()
 {
     const QString chosen = m_file;
     {
-        const QSignalBlocker silence(cmbInput);
-        cmbInput->clear();
-        cmbInput->addItems(sheetsAndProfiles(m_folder, u"*.qce"_qs));
-        cmbInput->setCurrentIndex(-1);
+        const QSignalBlocker silence(m_filters);
+        m_filters->clear();
+        m_filters->addItems(sheetsAndProfiles(m_folder, u"*.qce"_qs));
+        m_filters->setCurrentIndex(-1);
     }
-    cmbInput->setPlaceholderText(chosen);
-    cmbInput->setToolTip(m_folder.toHtmlEscaped());
-    cmbInput->setCurrentIndex(cmbInput->findText(chosen, Qt::MatchFixedString));
+    m_filters->setPlaceholderText(chosen);
+    m_filters->setToolTip(m_folder.toHtmlEscaped());
+    m_filters->setCurrentIndex(m_filters->findText(chosen, Qt::MatchFixedString));
 }
 
 void ExportDialog::selectFilter(const QString &file)
@@ -138,8 +138,8 @@ void ExportDialog::selectFilter(const QString &file)
         return;
     m_file = file;
     if (const auto extension = extensionInName(file)) {
-        txtExtension->setText(*extension);
-        chkCustom->setChecked(true);
+        m_extension->setText(*extension);
+        m_isCustom->setChecked(true);
     }
 }
 
@@ -162,13 +162,13 @@ ExportOrder ExportDialog::order() const
 {
     ExportOrder order;
     order.sheet = m_folder + m_file;
-    for (int i = 0; i < chkFormat.size(); ++i) {
-        if (chkFormat[i]->isChecked())
+    for (int i = 0; i < m_formats.size(); ++i) {
+        if (m_formats[i]->isChecked())
             order.formats += formats[i].format.toString();
     }
-    order.isCustom = chkCustom->isChecked();
-    order.extension = txtExtension->text();
-    order.hasXml = chkXML->isChecked();
+    order.isCustom = m_isCustom->isChecked();
+    order.extension = m_extension->text();
+    order.hasXml = m_hasXml->isChecked();
     return order;
 }
 

@@ -26,9 +26,9 @@ private:
     QString m_sheetFolder; ///< where browsing begins
     QString m_folder;
     QString m_file;
-    QComboBox *cmbInput;
-    QList<QCheckBox *> chkFormat;
-    QCheckBox *chkCustom;
-    QLineEdit *txtExtension;
-    QCheckBox *chkXML;
+    QComboBox *m_filters;
+    QList<QCheckBox *> m_formats;
+    QCheckBox *m_isCustom;
+    QLineEdit *m_extension;
+    QCheckBox *m_hasXml;
 };

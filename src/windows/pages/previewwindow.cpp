@@ -15,32 +15,32 @@ static const QString section = u"WindowPos"_qs;
 static const WindowPlace place{section, u"Preview"_qs};
 
 PreviewWindow::PreviewWindow(std::unique_ptr<PageControl> pages, Prompts &prompts)
-    : m_pages(std::move(pages)), m_prompts(prompts), vpNav(new VPNavBar), VSPrinter1(new PageView)
+    : m_pages(std::move(pages)), m_prompts(prompts), m_bar(new VPNavBar), m_view(new PageView)
 {
     setObjectName(u"frmReport"_qs);
     setWindowTitle(u"KIV 4 Print Preview"_qs);
     setAttribute(Qt::WA_DeleteOnClose);
     setAttribute(Qt::WA_QuitOnClose, false); // the program ends with its main window
-    vpNav->setObjectName(u"vpNav"_qs);
-    VSPrinter1->setObjectName(u"VSPrinter1"_qs);
-    VSPrinter1->setFocusPolicy(Qt::StrongFocus);
+    m_bar->setObjectName(u"vpNav"_qs);
+    m_view->setObjectName(u"VSPrinter1"_qs);
+    m_view->setFocusPolicy(Qt::StrongFocus);
 
     auto *column = new QVBoxLayout(this);
     column->setContentsMargins({});
     column->setSpacing(0);
-    column->addWidget(vpNav);
-    column->addWidget(VSPrinter1, 1);
-    VSPrinter1->setFocus();
+    column->addWidget(m_bar);
+    column->addWidget(m_view, 1);
+    m_view->setFocus();
 
-    connect(VSPrinter1, &PageView::moved, vpNav, &VPNavBar::SYNCHRONIZE);
-    connect(vpNav, &VPNavBar::ExitClick, this, &QWidget::close);
-    connect(vpNav, &VPNavBar::PrintClick, this, &PreviewWindow::print);
+    connect(m_view, &PageView::moved, m_bar, &VPNavBar::SYNCHRONIZE);
+    connect(m_bar, &VPNavBar::ExitClick, this, &QWidget::close);
+    connect(m_bar, &VPNavBar::PrintClick, this, &PreviewWindow::print);
 
     resize(sizeHint());
     place.restore(*this, true);
     readZoom();
-    VSPrinter1->showDocument(m_pages->document());
-    vpNav->setVPControl(VSPrinter1);
+    m_view->showDocument(m_pages->document());
+    m_bar->setVPControl(m_view);
 }
 
 PreviewWindow::~PreviewWindow() = default;
@@ -48,16 +48,16 @@ PreviewWindow::~PreviewWindow() = default;
 void PreviewWindow::readZoom()
 {
     const IniFile settings(folders().settingsFile());
-    VSPrinter1->setZoom(settings.number(section, u"PreviewZoom"));
-    VSPrinter1->setZoomMode(settings.number(section, u"PreviewZoomMode", VSPrinter1->zoomMode()));
+    m_view->setZoom(settings.number(section, u"PreviewZoom"));
+    m_view->setZoomMode(settings.number(section, u"PreviewZoomMode", m_view->zoomMode()));
 }
 
 void PreviewWindow::closeEvent(QCloseEvent *event)
 {
     place.save(*this);
     changeIniFile(folders().settingsFile(), [this](IniFile &settings) {
-        settings.setNumber(section, u"PreviewZoom", qRound(VSPrinter1->zoom()));
-        settings.setNumber(section, u"PreviewZoomMode", VSPrinter1->zoomMode());
+        settings.setNumber(section, u"PreviewZoom", qRound(m_view->zoom()));
+        settings.setNumber(section, u"PreviewZoomMode", m_view->zoomMode());
     });
     event->accept();
 }

@@ -26,6 +26,6 @@ private:
 
     std::unique_ptr<PageControl> m_pages;
     Prompts &m_prompts;
-    VPNavBar *vpNav;
-    PageView *VSPrinter1;
+    VPNavBar *m_bar;
+    PageView *m_view;
 };

@@ -52,43 +52,43 @@ QString pageText(const PageView &view)
 } // namespace
 
 VPNavBar::VPNavBar(QWidget *parent)
-    : QWidget(parent), btnExit(new QPushButton(u"E&xit"_qs)), btnPrint(new QPushButton(u"&Print..."_qs)),
-      lblPage(new QLabel(u"Page"_qs)), cmbZoom(new QComboBox), m_pageButtons(new QToolBar)
+    : QWidget(parent), m_exit(new QPushButton(u"E&xit"_qs)), m_print(new QPushButton(u"&Print..."_qs)),
+      m_pageLabel(new QLabel(u"Page"_qs)), m_zoom(new QComboBox), m_pageButtons(new QToolBar)
 {
-    btnExit->setObjectName(u"btnExit"_qs);
-    btnPrint->setObjectName(u"btnPrint"_qs);
-    lblPage->setObjectName(u"lblPage"_qs);
-    cmbZoom->setObjectName(u"cmbZoom"_qs);
-    connect(btnExit, &QPushButton::clicked, this, &VPNavBar::ExitClick);
-    connect(btnPrint, &QPushButton::clicked, this, &VPNavBar::PrintClick);
+    m_exit->setObjectName(u"btnExit"_qs);
+    m_print->setObjectName(u"btnPrint"_qs);
+    m_pageLabel->setObjectName(u"lblPage"_qs);
+    m_zoom->setObjectName(u"cmbZoom"_qs);
+    connect(m_exit, &QPushButton::clicked, this, &VPNavBar::ExitClick);
+    connect(m_print, &QPushButton::clicked, this, &VPNavBar::PrintClick);
 
-    cmbZoom->setEditable(true);
-    cmbZoom->setInsertPolicy(QComboBox::NoInsert);
-    cmbZoom->setCompleter(nullptr); // it would make 150 of a typed 15
-    cmbZoom->setAccessibleName(u"Zoom"_qs);
+    m_zoom->setEditable(true);
+    m_zoom->setInsertPolicy(QComboBox::NoInsert);
+    m_zoom->setCompleter(nullptr); // it would make 150 of a typed 15
+    m_zoom->setAccessibleName(u"Zoom"_qs);
     for (const auto &mode : zoomModes)
-        cmbZoom->addItem(mode.entry.toString());
+        m_zoom->addItem(mode.entry.toString());
     for (const int percent : {25, 50, 75, 100, 150, 200})
-        cmbZoom->addItem(QString::number(percent) + u'%');
-    cmbZoom->setCurrentText(u"100%"_qs);
-    connect(cmbZoom, &QComboBox::activated, this, &VPNavBar::applyZoomText);
-    connect(cmbZoom->lineEdit(), &QLineEdit::editingFinished, this, [this] {
-        if (cmbZoom->lineEdit()->isModified())
+        m_zoom->addItem(QString::number(percent) + u'%');
+    m_zoom->setCurrentText(u"100%"_qs);
+    connect(m_zoom, &QComboBox::activated, this, &VPNavBar::applyZoomText);
+    connect(m_zoom->lineEdit(), &QLineEdit::editingFinished, this, [this] {
+        if (m_zoom->lineEdit()->isModified())
             applyZoomText();
     });
 
-    btnPageChange[0] = addPageChange(0, u"Prev."_qs, u"page_previous"_qs);
-    btnPageChange[1] = addPageChange(1, u"Next"_qs, u"page_next"_qs);
+    m_pageChanges[0] = addPageChange(0, u"Prev."_qs, u"page_previous"_qs);
+    m_pageChanges[1] = addPageChange(1, u"Next"_qs, u"page_next"_qs);
     m_pageButtons->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
     m_pageButtons->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
 
     auto *grid = new QGridLayout(this);
-    grid->addWidget(btnExit, 0, 0);
-    grid->addWidget(btnPrint, 0, 1);
-    grid->addWidget(lblPage, 1, 0);
-    grid->addWidget(cmbZoom, 1, 1);
-    grid->addWidget(btnPageChange[0], 0, 2, 2, 1);
-    grid->addWidget(btnPageChange[1], 0, 3, 2, 1);
+    grid->addWidget(m_exit, 0, 0);
+    grid->addWidget(m_print, 0, 1);
+    grid->addWidget(m_pageLabel, 1, 0);
+    grid->addWidget(m_zoom, 1, 1);
+    grid->addWidget(m_pageChanges[0], 0, 2, 2, 1);
+    grid->addWidget(m_pageChanges[1], 0, 3, 2, 1);
     grid->addWidget(m_pageButtons, 0, 4, 2, 1);
     grid->setColumnStretch(4, 1);
     grid->setColumnMinimumWidth(0, fontMetrics().horizontalAdvance(u"Pages 100 - 200 of 300"_qs));
@@ -119,21 +119,21 @@ void VPNavBar::SYNCHRONIZE()
     if (!m_view)
         return;
     refreshPageButtons();
-    lblPage->setText(pageText(*m_view));
-    if (cmbZoom->lineEdit()->hasFocus() && cmbZoom->lineEdit()->isModified())
+    m_pageLabel->setText(pageText(*m_view));
+    if (m_zoom->lineEdit()->hasFocus() && m_zoom->lineEdit()->isModified())
         return; // someone is typing there
-    const QSignalBlocker silence(cmbZoom);
+    const QSignalBlocker silence(m_zoom);
     const QString text = zoomText(*m_view);
-    cmbZoom->setCurrentIndex(cmbZoom->findText(text));
-    cmbZoom->setCurrentText(text);
+    m_zoom->setCurrentIndex(m_zoom->findText(text));
+    m_zoom->setCurrentText(text);
 }
 
 void VPNavBar::refreshPageButtons()
 {
     const int first = m_view->page();
     const int count = m_view->pageCount();
-    btnPageChange[0]->setEnabled(first > 1);
-    btnPageChange[1]->setEnabled(first < count);
+    m_pageChanges[0]->setEnabled(first > 1);
+    m_pageChanges[1]->setEnabled(first < count);
 
     const int wanted = std::min(count, mostPageButtons);
     QList<QAction *> actions = m_pageButtons->actions();
@@ -168,8 +168,8 @@ void VPNavBar::applyZoomText()
 {
     if (!m_view)
         return;
-    const QString text = cmbZoom->currentText();
-    cmbZoom->lineEdit()->setModified(false);
+    const QString text = m_zoom->currentText();
+    m_zoom->lineEdit()->setModified(false);
     const QString number = text.left(text.indexOf(u'%'));
     const double percent = typedLeadingNumber(number).value_or(0);
     if (percent > 0) {

@@ -36,10 +36,10 @@ private:
     void applyZoomText();
 
     QPointer<PageView> m_view;
-    QPushButton *btnExit;
-    QPushButton *btnPrint;
-    QLabel *lblPage;
-    QComboBox *cmbZoom;
-    QToolButton *btnPageChange[2];
+    QPushButton *m_exit;
+    QPushButton *m_print;
+    QLabel *m_pageLabel;
+    QComboBox *m_zoom;
+    QToolButton *m_pageChanges[2];
     QToolBar *m_pageButtons; ///< those that don't fit are in its menu
 };

@@ -259,9 +259,9 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     , m_caption(new QLineEdit(captionPlaceholder))
     , m_notes(new RichTextEditor(u"rtfNotes"_qs))
 {
-    btnOkay->setObjectName(u"btnPost"_qs);
-    btnOkay->setText(tr("&Post Entry"));
-    btnCancel->setObjectName(u"btnClose"_qs);
+    m_okay->setObjectName(u"btnPost"_qs);
+    m_okay->setText(tr("&Post Entry"));
+    m_cancel->setObjectName(u"btnClose"_qs);
     m_date->setObjectName(u"txtInput(0)"_qs);
     m_campaignDate->setObjectName(u"txtInput(1)"_qs);
     m_points->setObjectName(u"txtInput(2)"_qs);

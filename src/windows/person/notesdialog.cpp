@@ -24,8 +24,8 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
     for (RichTextEditor *editor : {m_description, m_notes})
         editor->box().setAccessibleName(m_tabs->tabText(m_tabs->indexOf(editor)).remove(u'&'));
 
-    btnOkay->setDefault(false); // Enter belongs to the text
-    btnOkay->setAutoDefault(false);
+    m_okay->setDefault(false); // Enter belongs to the text
+    m_okay->setAutoDefault(false);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_tabs, 1);
     layout->addLayout(buttonRow());

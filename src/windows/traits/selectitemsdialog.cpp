@@ -73,8 +73,8 @@ void SelectItemsDialog::layOut()
     left->addWidget(m_description);
 
     auto *right = new QVBoxLayout;
-    right->addWidget(btnOkay);
-    right->addWidget(btnCancel);
+    right->addWidget(m_okay);
+    right->addWidget(m_cancel);
     right->addSpacing(fontMetrics().lineSpacing());
     m_number = limitLabels(u"lblNumber"_qs, *right);
     right->addSpacing(fontMetrics().lineSpacing());
@@ -186,7 +186,7 @@ void SelectItemsDialog::showLimits()
     };
     show(m_number, m_selection.numberStatus());
     show(m_cost, m_selection.costStatus());
-    btnOkay->setEnabled(m_selection.canAccept());
+    m_okay->setEnabled(m_selection.canAccept());
 }
 
 void SelectItemsDialog::describePicks()
