@@ -130,7 +130,9 @@ TEST_F(Editors, TakeAttacksOutAgainThatACancelledCombinationBrought)
     const auto build = [&](bool isKept) {
         inDialogs({[&](QDialog &dialog) {
             EXPECT_FALSE(dialog.findChild<QPushButton *>(u"btnOkay"_qs)->isEnabled());
-            dialog.findChild<QTreeWidget *>(u"flxAvailableFiles"_qs)->selectAll();
+            auto *attacks = dialog.findChild<QTreeWidget *>(u"flxAvailableFiles"_qs);
+            for (const QString &attack : {u"Neck"_qs, u"Eye"_qs})
+                attacks->findItems(attack, Qt::MatchExactly).at(0)->setSelected(true);
             press(dialog, "btnAdd");
             EXPECT_TRUE(character().findItem(u"Targeted Attack (Neck)", Skill));
             press(dialog, isKept ? "btnOkay" : "btnCancel");
