@@ -19,7 +19,7 @@
 #include <algorithm>
 
 /// "hero.txt" with ".kiv4" is "hero.kiv4", but "Hedda 1.2" is "Hedda 1.2.kiv4".
-static QString withExtension(const QString &path, const QString &extension)
+static QString withFileExtension(const QString &path, const QString &extension)
 {
     static const QRegularExpression known(u"\\.(kiv[0-9a-z]*|qdf|txt)$"_qs, QRegularExpression::CaseInsensitiveOption);
     return QString(path).remove(known) + extension;
@@ -170,10 +170,10 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
         return false;
     switch (question.filter) {
     case CharacterFile:
-        path = withExtension(path, u".kiv4"_qs);
+        path = withFileExtension(path, u".kiv4"_qs);
         break;
     case Base:
-        path = withExtension(path, u".KIV4Base"_qs);
+        path = withFileExtension(path, u".KIV4Base"_qs);
         break;
     case Template:
         if (saveAsTemplate)
@@ -258,7 +258,7 @@ void Documents::PartySaveDialog()
     m_lastFilter = question.filter;
     if (chosen.isEmpty())
         return;
-    const QString path = newFilePath(withExtension(trimBlanks(chosen.first()).toString(), u".KIV4party"_qs));
+    const QString path = newFilePath(withFileExtension(trimBlanks(chosen.first()).toString(), u".KIV4party"_qs));
     if (mayOverwrite(path, m_prompts) && PartySave(m_characters, path, m_prompts))
         remember(path);
 }
