@@ -301,7 +301,7 @@ TEST_F(Editors, BuildACombinationByKeysAlone)
     inDialogs({[&](QDialog &dialog) {
         auto *available = dialog.findChild<QTreeWidget *>(u"flxAvailableFiles"_qs);
         auto *included = dialog.findChild<QTreeWidget *>(u"flxIncludedFiles"_qs);
-        for (const QString &attack : {u"Neck"_qs, u"Eye"_qs}) {
+        for (const QString &attack : {u"Eye"_qs, u"Neck"_qs}) {
             available->setCurrentItem(available->findItems(attack, Qt::MatchExactly).at(0));
             QTest::keyClick(available, Qt::Key_Return);
         }
