@@ -34,6 +34,8 @@ void installTemplateWindows(Desk &desk)
         (*builder)->raise();
         (*builder)->activateWindow();
     });
+    // It has no parent, so that it can stand behind the main window.
+    QObject::connect(&desk.frame, &QObject::destroyed, [builder] { delete builder->data(); });
     desk.program.documents.others += {[builder] { return !*builder || (*builder)->mayDiscard(); },
                                       [builder] {
                                           if (*builder)
