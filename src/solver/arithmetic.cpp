@@ -370,5 +370,8 @@ std::optional<double> TextEvaluator::run()
 
 std::optional<double> Evaluate(QStringView text)
 {
+    constexpr qsizetype longestNumber = 15; // of plain digits, as most texts are; longer ones may be out of range
+    if (!text.isEmpty() && text.size() <= longestNumber && std::ranges::all_of(text, isDigit))
+        return valueOf(text);
     return TextEvaluator(text).run();
 }

@@ -44,6 +44,12 @@ FreeTags::Name::Name(QStringView name)
     m_hash = hashOf(m_text);
 }
 
+FreeTags::Names::Names(std::initializer_list<QStringView> names)
+{
+    for (const QStringView name : names)
+        m_hashes.set(Name(name).hash() % m_hashes.size());
+}
+
 int FreeTags::find(const Name &name) const
 {
     const int count = int(m_hashes.size());
@@ -73,6 +79,14 @@ QString FreeTags::value(const Name &name) const
             return closedValue(value.sliced(nested.open + 1)).toString();
     }
     return {};
+}
+
+bool FreeTags::mayHaveAny(const Names &names) const
+{
+    if (!m_nestedKnown)
+        findNested();
+    return std::ranges::any_of(m_hashes, [&](uint hash) { return names.mayHold(hash); })
+        || std::ranges::any_of(m_nested, [&](const Nested &nested) { return names.mayHold(nested.hash); });
 }
 
 // Each "(" inside a value ends at most one name: that between it and the last comma before it.

@@ -4,6 +4,9 @@
 #include <QString>
 #include <QStringView>
 
+#include <bitset>
+#include <initializer_list>
+
 /// The tags of a trait that have no field of their own, such as ",cat(Combat),upto(4)". Order, repeated
 /// names and letter case stay as they were given; of several tags with one name the first one counts.
 ///
@@ -27,10 +30,24 @@ public:
         uint m_hash;
     };
 
+    /// Tag names to be looked for all at once.
+    class Names
+    {
+    public:
+        Names(std::initializer_list<QStringView> names);
+
+    private:
+        friend class FreeTags;
+        bool mayHold(uint hash) const { return m_hashes[hash % m_hashes.size()]; }
+        std::bitset<65536> m_hashes;
+    };
+
     /// Without surrounding blanks; empty when there is no such tag. When only the value of another tag
     /// holds ",name(...)", that one is read, except for "group", which modifiers in a value have too.
     QString value(const Name &name) const;
     bool contains(const Name &name) const { return find(name) >= 0; }
+    /// When false, none of the tags is there, nor has any a value within another one. Very rarely true without cause.
+    bool mayHaveAny(const Names &names) const;
     /// Replaces the first tag of that name, else appends one with the name as it is spelled. Returns whether that
     /// changed anything.
     bool set(QStringView spelled, const Name &name, const QString &value);

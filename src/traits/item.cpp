@@ -320,7 +320,8 @@ double clsItem::tagNumber(QStringView tag) const
 
 bool clsItem::setTagItem(QStringView tag, const QString &newValue)
 {
-    QString value = trimBlanks(newValue).toString();
+    const QStringView trimmed = trimBlanks(newValue);
+    QString value = trimmed.size() == newValue.size() ? newValue : trimmed.toString();
     if (!isTagName(tag) || !pairParens(value)) {
         LogWrite(u"'%1': the value for '%2' was refused, as its parentheses do not match, or the name has some: %3"_qs.arg(FullName(), tag, value),
                  LogKind::Warning);

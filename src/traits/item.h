@@ -125,6 +125,8 @@ public:
     QString TagItem(QStringView tag) const override;
     /// The same, but a formula as it is written.
     QString rawTagItem(QStringView tag) const;
+    /// See FreeTags. For names that are no fields.
+    bool mayHaveAnyTag(const FreeTags::Names &names) const { return m_free.mayHaveAny(names); }
     double tagNumber(QStringView tag) const override;
     /// Returns false, with a line in the log and the old value kept, when the value can't be stored: text for
     /// a number, or parentheses that don't match.

@@ -43,7 +43,9 @@ QString mitigationText(int mitigation)
 
 bool isArithmetic(QStringView formula)
 {
-    return std::ranges::all_of(formula, [](QChar c) { return QStringView(u"0123456789.+-*/() ").contains(c); });
+    return std::ranges::all_of(formula, [](QChar c) {
+        return (c >= u'0' && c <= u'9') || QStringView(u".+-*/() ").contains(c);
+    });
 }
 
 bool hasType(const clsItem &item)
@@ -336,8 +338,27 @@ void TraitCalculation::calculateRaisedRuleOf()
         m_item.DeleteTag(u"raiseruleof");
 }
 
+/// All tags that calculateModeValues() reads or writes. Without one of them, and without bonuses, it has nothing to do.
+static const FreeTags::Names &modeValueTags()
+{
+    static const FreeTags::Names names{
+        u"parryat",       u"parrylevel",    u"parryatbonus",    u"parryatmult",    u"blockat",        u"blocklevel",
+        u"damage",        u"chardamage",    u"damagebasedon",   u"chareffectivest", u"dmg",           u"damtype",
+        u"chardamtype",   u"minst",         u"charminst",       u"reach",          u"reachbasedon",   u"charreach",
+        u"rangehalfdam",  u"charrangehalfdam", u"rangemax",     u"charrangemax",   u"dr",             u"chardr",
+        u"db",            u"pd",            u"chardb",          u"acc",            u"characc",        u"armordivisor",
+        u"chararmordivisor", u"parry",      u"charparry",       u"radius",         u"charradius",     u"shots",
+        u"charshots",     u"break",         u"charbreak",       u"skillused",      u"charskillused",  u"charskillscore",
+        u"charparryscore", u"rof",          u"charrof",         u"rcl",            u"charrcl",
+    };
+    return names;
+}
+
 void TraitCalculation::calculateModeValues()
 {
+    if (m_item.AffectedByBonuses.isEmpty() && m_item.bonusCountChanges.isEmpty() && !m_item.mayHaveAnyTag(modeValueTags()))
+        return;
+
     const auto number = [this](int mode, QString value, const TagBonuses &bonuses) {
         return CalcTagValueWithBonuses(mode, value, bonuses);
     };

@@ -226,6 +226,20 @@ INSTANTIATE_TEST_SUITE_P(AttackModes, TraitValue, testing::Values(
               {Attribute, u"name(Parry),basevalue(2.5)"}}),
     nameOf);
 
+TEST_F(Rules, EachAttackValueCountsAlone)
+{
+    for (const QStringView name : {u"damage", u"damtype", u"minst", u"reach", u"rangehalfdam", u"rangemax", u"dr", u"db", u"acc",
+                                   u"armordivisor", u"parry", u"radius", u"shots", u"break", u"rof", u"rcl"}) {
+        clsItem &item = world.add(Equipment, u"name(X),%1(3)"_qs.arg(name));
+        const QString calculated = u"char"_qs + name.toString();
+        EXPECT_EQ(item.TagItem(calculated), u"3") << calculated.toStdString();
+        item.DeleteTag(name);
+        character.calculate(item);
+        EXPECT_EQ(item.TagItem(calculated), QString()) << calculated.toStdString();
+    }
+    EXPECT_EQ(world.add(Equipment, u"name(X),worn(helmet,dr(3))").TagItem(u"chardr"), u"3"); // within another value
+}
+
 TEST_F(Rules, ChangesReachWhatDependsOnThem)
 {
     clsItem &skill = world.add(Skill, u"name(Axe),type(DX/A),basepoints(1),parryat(@int(%level/2)+3)");
