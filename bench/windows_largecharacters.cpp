@@ -14,6 +14,7 @@
 #include "textfile.h"
 #include "traitediting.h"
 #include "traitwindows.h"
+#include "windowbenchmarks.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
@@ -318,11 +319,5 @@ BENCHMARK(openSmallCharacter)->Unit(benchmark::kMillisecond);
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QTemporaryDir user;
-    folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), user.filePath(u"settings"_qs), user.filePath(u"documents"_qs));
-    folders().create();
-    QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    runWindowBenchmarks(argc, argv);
 }

@@ -9,6 +9,7 @@
 #include "quickviewwindow.h"
 #include "traitlist.h"
 #include "traitwindows.h"
+#include "windowbenchmarks.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -182,11 +183,5 @@ BENCHMARK(findTraits)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond); // some, o
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QTemporaryDir user;
-    folders() = Folders::under(QStringLiteral(PROGRAM_FOLDER), user.filePath(u"settings"_qs), user.filePath(u"documents"_qs));
-    folders().create();
-    QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    runWindowBenchmarks(argc, argv);
 }

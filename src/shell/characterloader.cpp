@@ -16,7 +16,6 @@
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
-
 bool isPartyList(const QString &path)
 {
     return path.endsWith(u".kiv4party", Qt::CaseInsensitive);

@@ -8,6 +8,7 @@
 #include "protectiondialog.h"
 #include "traitdialog.h"
 #include "traitlist.h"
+#include "windowsteps.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -36,7 +37,7 @@ struct Stays : DialogPrompts
 };
 
 /// Keys and clicks come through the window system, so that the focus and the shortcuts decide who gets them.
-struct TypedValuesIn : testing::Test
+struct TypedValuesIn : testing::Test, WindowSteps
 {
     TypedValuesIn()
     {
@@ -52,14 +53,6 @@ struct TypedValuesIn : testing::Test
     KIVCharacter &hedda() { return *all.program.characters.at(1); }
     clsItem &shield() { return *hedda().findItem(u"Shield", ItemTypes::Skill); }
 
-    template<class T>
-    static T &find(QWidget &window, const QString &name)
-    {
-        T *found = window.findChild<T *>(name);
-        if (!found)
-            throw std::runtime_error(qPrintable(u"no "_qs + name));
-        return *found;
-    }
     static void press(int key, Qt::KeyboardModifiers modifiers = {})
     {
         QTest::keyClick(QApplication::focusWindow(), Qt::Key(key), modifiers);
@@ -86,12 +79,6 @@ struct TypedValuesIn : testing::Test
         list.selectionModel()->setCurrentIndex(list.selectionModel()->selectedRows().value(0), QItemSelectionModel::NoUpdate);
         press(Qt::Key_F2);
         type(level);
-    }
-    static void show(QWidget &window)
-    {
-        window.show();
-        window.activateWindow();
-        QApplication::processEvents();
     }
 
     const OwnFolders home;

@@ -3,38 +3,21 @@
 #include "childwindows.h"
 #include "desk.h"
 #include "ownfolders.h"
+#include "windowsteps.h"
 
-#include <QApplication>
 #include <QMdiArea>
 
 #include <gtest/gtest.h>
 
-#include <stdexcept>
-
 /// A new user's program whose questions \a Answers answers, for windows that are tested by themselves.
 template<class Answers>
-class WindowTest : public testing::Test
+class WindowTest : public testing::Test, protected WindowSteps
 {
 protected:
     WindowTest()
     {
         area.resize(800, 600);
         frame.show();
-    }
-
-    template<class T>
-    static T &find(QWidget &window, const QString &name)
-    {
-        T *found = window.findChild<T *>(name);
-        if (!found)
-            throw std::runtime_error(qPrintable(u"no "_qs + name));
-        return *found;
-    }
-    static void show(QWidget &window)
-    {
-        window.show();
-        window.activateWindow();
-        QApplication::processEvents();
     }
 
     const OwnFolders dir;
