@@ -5,8 +5,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr const char16_t *monthNames[] = {
@@ -304,15 +302,15 @@ QString shortDate(double date)
 QString longDate(double date)
 {
     const DateParts parts = partsOfDate(date);
-    return weekdayName(weekdayOf(date)).toString() + u", "_s + monthName(parts.month).toString() + u' '
-        + QString::number(parts.day) + u", "_s + QString::number(parts.year);
+    return weekdayName(weekdayOf(date)).toString() + u", "_qs + monthName(parts.month).toString() + u' '
+        + QString::number(parts.day) + u", "_qs + QString::number(parts.year);
 }
 
 QString longTime(double date)
 {
     const DateParts parts = partsOfDate(date);
     return QString::number((parts.hour + 11) % 12 + 1) + u':' + twoDigits(parts.minute) + u':'
-        + twoDigits(parts.second) + (parts.hour < 12 ? u" AM"_s : u" PM"_s);
+        + twoDigits(parts.second) + (parts.hour < 12 ? u" AM"_qs : u" PM"_qs);
 }
 
 QString shortTime(double date)

@@ -4,8 +4,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 /// How FormatNumber and its kin were asked to write.
@@ -97,12 +95,12 @@ Value formatNumber(Interpreter &, Arguments &a)
 
 Value formatCurrency(Interpreter &, Arguments &a)
 {
-    return formatted(subject(a).toDouble(), styleOf(a, true), u"$"_s, {});
+    return formatted(subject(a).toDouble(), styleOf(a, true), u"$"_qs, {});
 }
 
 Value formatPercent(Interpreter &, Arguments &a)
 {
-    return formatted(subject(a).toDouble() * 100, styleOf(a, false), {}, u"%"_s);
+    return formatted(subject(a).toDouble() * 100, styleOf(a, false), {}, u"%"_qs);
 }
 
 Value formatDateTime(Interpreter &, Arguments &a)

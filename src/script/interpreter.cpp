@@ -6,8 +6,6 @@
 
 #include <cstdlib>
 
-using namespace Qt::StringLiterals;
-
 Interpreter::Interpreter(Prompts &prompts)
     : prompts(prompts),
       m_values(static_cast<Value *>(std::calloc(mostValues, sizeof(Value)))),

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <string>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 bool isBlank(QChar c)
@@ -172,7 +170,7 @@ QString textFromSingle(double number)
 QString textFromCurrency(qint64 units)
 {
     const quint64 size = units < 0 ? 0 - quint64(units) : quint64(units);
-    QString text = (units < 0 ? u"-"_s : QString()) + QString::number(size / 10000);
+    QString text = (units < 0 ? u"-"_qs : QString()) + QString::number(size / 10000);
     if (const int rest = int(size % 10000)) {
         text += u'.' + QString::number(rest).rightJustified(4, u'0');
         while (text.endsWith(u'0'))

@@ -4,8 +4,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 /// Rewrites a pattern of the scripts' flavour for QRegularExpression. What the flavour doesn't know,
@@ -50,7 +48,7 @@ private:
             return readSet();
         case '$':
             ++m_next;
-            m_result += m_isMultiline ? u"(?=\\n|\\z)"_s : u"\\z"_s;
+            m_result += m_isMultiline ? u"(?=\\n|\\z)"_qs : u"\\z"_qs;
             m_canRepeat = false;
             return;
         case '(':
@@ -64,7 +62,7 @@ private:
                                                   QRegularExpression::AnchorAtOffsetMatchOption);
             if (match.hasMatch())
                 return readQuantifier(match.capturedLength());
-            m_result += u"\\{"_s;
+            m_result += u"\\{"_qs;
             break;
         }
         case '|':
@@ -83,7 +81,7 @@ private:
 
     static const QRegularExpression &quantifier()
     {
-        static const QRegularExpression quantifier(u"\\{\\d+(?:,\\d*)?\\}"_s);
+        static const QRegularExpression quantifier(u"\\{\\d+(?:,\\d*)?\\}"_qs);
         return quantifier;
     }
 
@@ -110,7 +108,7 @@ private:
         }
         if (at(1) != u':' && at(1) != u'=' && at(1) != u'!')
             fail(ScriptError::InvalidPattern);
-        m_result += u"(?"_s + at(1);
+        m_result += u"(?"_qs + at(1);
         m_next += 2;
     }
 
@@ -120,12 +118,12 @@ private:
         const bool isNegated = at() == u'^';
         m_next += isNegated;
         if (at() == u']') { // nothing, or anything
-            m_result += isNegated ? u"[\\s\\S]"_s : u"(?!)"_s;
+            m_result += isNegated ? u"[\\s\\S]"_qs : u"(?!)"_qs;
             ++m_next;
             m_canRepeat = true;
             return;
         }
-        m_result += isNegated ? u"[^"_s : u"["_s;
+        m_result += isNegated ? u"[^"_qs : u"["_qs;
         while (at() != u']') {
             if (m_next >= m_pattern.size())
                 fail(ScriptError::UnclosedCharacterSet);
@@ -143,7 +141,7 @@ private:
         m_canRepeat = true;
     }
 
-    void addCode(int code) { m_result += u"\\x{"_s + QString::number(code, 16) + u'}'; }
+    void addCode(int code) { m_result += u"\\x{"_qs + QString::number(code, 16) + u'}'; }
 
     void readEscape(bool isInSet)
     {
@@ -192,7 +190,7 @@ private:
             }
             if (number <= m_groupCount) {
                 const QString digits = QString::number(number);
-                m_result += u"(?:(?("_s + digits + u")\\g{"_s + digits + u"}))"_s;
+                m_result += u"(?:(?("_qs + digits + u")\\g{"_qs + digits + u"}))"_qs;
                 return;
             }
         }
@@ -285,8 +283,8 @@ std::span<const HostMember<Match>> Match::members()
 /// \a reason is what the matcher says of the pattern.
 [[noreturn]] void fail(const QString &reason)
 {
-    throw ScriptError(reason.contains(u"parenthes"_s) ? ScriptError::UnclosedGroup
-                      : reason.contains(u"range out of order"_s) ? ScriptError::InvalidCharacterRange
+    throw ScriptError(reason.contains(u"parenthes"_qs) ? ScriptError::UnclosedGroup
+                      : reason.contains(u"range out of order"_qs) ? ScriptError::InvalidCharacterRange
                                                                  : ScriptError::InvalidPattern);
 }
 
@@ -304,7 +302,7 @@ private:
         const auto options = (m_isMultiline ? QRegularExpression::MultilineOption : QRegularExpression::NoPatternOption)
             | (m_ignoresCase ? QRegularExpression::CaseInsensitiveOption : QRegularExpression::NoPatternOption);
         // The limit ends patterns that would try combinations for hours.
-        m_expression = QRegularExpression(u"(*LIMIT_MATCH=5000000)"_s + PatternReader(m_pattern, m_isMultiline).read(), options);
+        m_expression = QRegularExpression(u"(*LIMIT_MATCH=5000000)"_qs + PatternReader(m_pattern, m_isMultiline).read(), options);
         if (!m_expression.isValid())
             fail(m_expression.errorString());
         m_isReady = true;

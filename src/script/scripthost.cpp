@@ -4,8 +4,6 @@
 #include "interpreter.h"
 #include "prompts.h"
 
-using namespace Qt::StringLiterals;
-
 class ScriptHost::Private
 {
 public:
@@ -31,7 +29,7 @@ public:
             report.number = error.number;
             report.description = error.shownDescription();
             if (!error.subject.isEmpty())
-                report.description += u": '"_s + error.subject + u'\'';
+                report.description += u": '"_qs + error.subject + u'\'';
             report.source = error.shownSource();
             report.line = error.line;
             report.column = error.column;
@@ -53,7 +51,7 @@ public:
 ScriptHost::ScriptHost(Prompts &prompts) : d(std::make_unique<Private>(prompts))
 {
     d->mayGoOn = [&prompts] {
-        return prompts.confirm(u"The script has been running for a long time. Let it go on?"_s) == Prompts::Answer::Yes;
+        return prompts.confirm(u"The script has been running for a long time. Let it go on?"_qs) == Prompts::Answer::Yes;
     };
     d->reset();
 }

@@ -25,8 +25,8 @@ struct ScriptReport
 /// Runs scripts. Give each run a host of its own: hosts share nothing.
 ///
 ///     ScriptHost host(prompts);
-///     host.addObject(u"Char"_s, makeShared<CharacterFacade>(character));
-///     if (!host.addCode(text) || !host.run(u"main"_s))
+///     host.addObject(u"Char"_qs, makeShared<CharacterFacade>(character));
+///     if (!host.addCode(text) || !host.run(u"main"_qs))
 ///         log(host.error().description);
 ///
 /// A script reaches the objects added here and nothing else. The host must outlive all values that it

@@ -5,8 +5,6 @@
 #include "prompts.h"
 #include "storage.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 /// What GetRef gives: calling it calls the procedure.
@@ -17,7 +15,7 @@ public:
         : Object(&procedure), m_interpreter(interpreter), m_procedure(procedure)
     {
     }
-    QString typeName() const override { return u"Object"_s; }
+    QString typeName() const override { return u"Object"_qs; }
     int memberPosition(QStringView) const override { return -1; }
     int defaultMember() const override { return 0; }
     Value read(int, Arguments &arguments) override { return m_interpreter.call(m_procedure, arguments); }
@@ -116,7 +114,7 @@ Value isNumeric(Interpreter &, Arguments &a)
 
 Value messageBox(Interpreter &interpreter, Arguments &a)
 {
-    const QString text = a.text(0), title = a.text(2, u"VBScript"_s);
+    const QString text = a.text(0), title = a.text(2, u"VBScript"_qs);
     const int style = a.integer(1, 0);
     Prompts &prompts = interpreter.prompts;
     const int buttons = style & 7;
@@ -129,8 +127,8 @@ Value messageBox(Interpreter &interpreter, Arguments &a)
     }
     // The buttons' numbers for Yes, No and Cancel: OK/Cancel, Abort/Retry/Ignore, Yes/No/Cancel, Yes/No, Retry/Cancel.
     constexpr int results[][3] = {{1, 2, 2}, {4, 5, 3}, {6, 7, 2}, {6, 7, 7}, {4, 2, 2}};
-    const QString captions[][3] = {{u"&OK"_s, {}, u"&Cancel"_s}, {u"&Retry"_s, u"&Ignore"_s, u"&Abort"_s},
-                                   {u"&Yes"_s, u"&No"_s, u"&Cancel"_s}, {u"&Yes"_s, u"&No"_s, {}}, {u"&Retry"_s, {}, u"&Cancel"_s}};
+    const QString captions[][3] = {{u"&OK"_qs, {}, u"&Cancel"_qs}, {u"&Retry"_qs, u"&Ignore"_qs, u"&Abort"_qs},
+                                   {u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}, {u"&Yes"_qs, u"&No"_qs, {}}, {u"&Retry"_qs, {}, u"&Cancel"_qs}};
     if (buttons > 5)
         throw ScriptError(ScriptError::InvalidCall);
     const QString *caption = captions[buttons - 1];
@@ -141,7 +139,7 @@ Value messageBox(Interpreter &interpreter, Arguments &a)
 
 Value inputBox(Interpreter &interpreter, Arguments &a)
 {
-    const QString text = a.text(0), title = a.text(1, u"VBScript"_s), proposed = a.text(2, {});
+    const QString text = a.text(0), title = a.text(1, u"VBScript"_qs), proposed = a.text(2, {});
     const auto answer = interpreter.askUser([&] { return interpreter.prompts.askText(text, title, proposed); });
     return answer ? Value(*answer) : Value();
 }
@@ -226,7 +224,7 @@ constexpr Builtin functions[] = {
     {"GetLocale", 0, 0, [](Interpreter &i, Arguments &) { return Value::fromLong(i.locale); }},
     {"SetLocale", 0, 1, setLocale},
     {"GetUILanguage", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(1033); }},
-    {"ScriptEngine", 0, 0, [](Interpreter &, Arguments &) { return Value(u"VBScript"_s); }},
+    {"ScriptEngine", 0, 0, [](Interpreter &, Arguments &) { return Value(u"VBScript"_qs); }},
     {"ScriptEngineMajorVersion", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(5); }},
     {"ScriptEngineMinorVersion", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(8); }},
     {"ScriptEngineBuildVersion", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(16384); }},

@@ -4,8 +4,6 @@
 
 #include <limits>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int compareAsText = 1;
@@ -196,7 +194,7 @@ Value replace(Interpreter &, Arguments &a)
 
 Value split(Interpreter &, Arguments &a)
 {
-    const QString text = a.text(0), delimiter = a.text(1, u" "_s);
+    const QString text = a.text(0), delimiter = a.text(1, u" "_qs);
     const int most = a.integer(2, -1);
     const Qt::CaseSensitivity sensitivity = caseOf(a, 3);
     if (most < -1 || a.integer(3, 0) > compareAsText)
@@ -240,7 +238,7 @@ Value join(Interpreter &interpreter, Arguments &a)
     if (a[0].isArray() && a[0].rawArray()->extents.size() > 1)
         throw ScriptError(ScriptError::TypeMismatch);
     const Shared<ArrayData> list = listAt(a, 0);
-    const QString delimiter = a.text(1, u" "_s);
+    const QString delimiter = a.text(1, u" "_qs);
     QString result;
     for (int i = 0; i < list->size; ++i) {
         if (i > 0)
@@ -388,7 +386,7 @@ Value escape(Interpreter &, Arguments &a)
         else if (unit < 256)
             result += u'%' + QString::number(unit, 16).toUpper().rightJustified(2, u'0');
         else
-            result += u"%u"_s + QString::number(unit, 16).toUpper().rightJustified(4, u'0');
+            result += u"%u"_qs + QString::number(unit, 16).toUpper().rightJustified(4, u'0');
     }
     return result;
 }

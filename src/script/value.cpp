@@ -6,8 +6,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // By Value::Type. VarType adds 8192 for arrays, whose elements are always Variants.
@@ -34,7 +32,7 @@ double numberOf(QStringView text)
 {
     const auto number = numberFromText(text);
     if (!number)
-        failWith(ScriptError::TypeMismatch, u"[string: \""_s + text.left(100).toString() + u"\"]"_s);
+        failWith(ScriptError::TypeMismatch, u"[string: \""_qs + text.left(100).toString() + u"\"]"_qs);
     if (!std::isfinite(*number))
         throw ScriptError(ScriptError::Overflow);
     return *number;
@@ -185,7 +183,7 @@ QString Value::toText() const
     case Empty:
         return {};
     case Boolean:
-        return m_long ? u"True"_s : u"False"_s;
+        return m_long ? u"True"_qs : u"False"_qs;
     case Byte:
     case Integer:
     case Long:
@@ -331,7 +329,7 @@ QString Value::typeName() const
     if (m_type == Reference)
         return m_reference->typeName();
     if (m_type == Object)
-        return m_object ? m_object->typeName() : u"Nothing"_s;
+        return m_object ? m_object->typeName() : u"Nothing"_qs;
     return QString::fromUtf16(typeFacts[m_type].name);
 }
 

@@ -21,8 +21,6 @@ void TempFilesCleanup(const QString &folder, const QString &pattern, const QStri
 /// They are brought up to date when the user pauses, and before each command.
 class CharacterBackups : public QObject
 {
-    Q_OBJECT
-
 public:
     CharacterBackups(OpenCharacters &characters, Refresh &refresh, Prompts &prompts);
 

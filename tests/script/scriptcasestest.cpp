@@ -7,8 +7,6 @@
 #include <QFile>
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 /// Collects what a script prints, and has a member of each kind that hosts offer.
@@ -34,7 +32,7 @@ private:
     {
         const bool hasText = !value.isObject() || (value.rawObject() && value.rawObject()->defaultMember() >= 0);
         if (value.isNull() || value.isMissing() || value.isArray() || !hasText)
-            return u'<' + (value.isMissing() ? u"Missing"_s : value.typeName()) + u'>';
+            return u'<' + (value.isMissing() ? u"Missing"_qs : value.typeName()) + u'>';
         return value.toText();
     }
 
@@ -62,13 +60,13 @@ std::span<const HostMember<Recorder>> Recorder::members()
         M::property("Cell", 1, 2, [](Recorder &r, Arguments &a) { return Value(r.m_grid[a.text(0) + a.text(1, {})]); },
                     [](Recorder &r, Arguments &a, const Value &v) { r.m_grid[a.text(0) + a.text(1, {})] = v.toText(); })
             .standard(),
-        M::property("Names", [](Recorder &, Arguments &) { return Value::fromList(QStringList{u"a"_s, u"b"_s}); }),
+        M::property("Names", [](Recorder &, Arguments &) { return Value::fromList(QStringList{u"a"_qs, u"b"_qs}); }),
         M::method("Measure", 1, 2, [](Recorder &, Arguments &a) {
             a.assign(0, 12);
-            a.assign(1, u"cm"_s);
+            a.assign(1, u"cm"_qs);
             return Value(true);
         }),
-        M::method("Refuse", 0, 0, [](Recorder &, Arguments &) -> Value { throw ScriptError(1234, u"Not today"_s, u"Host"_s); }),
+        M::method("Refuse", 0, 0, [](Recorder &, Arguments &) -> Value { throw ScriptError(1234, u"Not today"_qs, u"Host"_qs); }),
         M::method("Die", 0, 0, [](Recorder &r, Arguments &) { r.m_isAlive = false; return Value(); }),
     };
     return members;
@@ -123,7 +121,7 @@ void check(const ScriptCase &scriptCase)
     {
         ScriptHost host(prompts);
         host.setTimeLimit(std::chrono::seconds(3), {}); // enough under the sanitizers
-        host.addObject(u"Host"_s, recorder, true);
+        host.addObject(u"Host"_qs, recorder, true);
         host.addCode(scriptCase.code.join(u'\n'));
         report = host.error();
     }
@@ -155,7 +153,7 @@ std::vector<std::string> caseFiles()
 {
     const QDir folder(QStringLiteral(TEST_FOLDER "/cases"));
     std::vector<std::string> files;
-    for (const QString &name : folder.entryList({u"*.vbs"_s}))
+    for (const QString &name : folder.entryList({u"*.vbs"_qs}))
         files.push_back(folder.filePath(name).toStdString());
     return files;
 }

@@ -11,8 +11,6 @@ class QLineEdit;
 /// The user goes through folders, with the files of each beside them.
 class FolderBrowser : public QWidget
 {
-    Q_OBJECT
-
 public:
     /// \a filesName is that of the list as an object, \a filesTitle the one above it. \a filesIn gives what a folder offers.
     FolderBrowser(const QString &boxName, const QString &filesName, const QString &filesTitle,

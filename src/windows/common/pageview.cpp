@@ -39,7 +39,7 @@ int scrolledTo(int now, int length, int from, int to)
 
 PageView::PageView(QWidget *parent) : QAbstractScrollArea(parent)
 {
-    setAccessibleName(tr("Pages"));
+    setAccessibleName(u"Pages"_qs);
     setFocusPolicy(Qt::TabFocus);
     const int margin = std::max(0, focusFrame - frameWidth());
     setViewportMargins(margin, margin, margin, margin);

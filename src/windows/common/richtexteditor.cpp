@@ -251,11 +251,11 @@ QWidget *RichTextEditor::makeBar()
     auto *layout = new QHBoxLayout(bar);
     layout->setContentsMargins({});
     m_fonts->setObjectName(u"cmbFonts"_qs);
-    m_fonts->setAccessibleName(tr("Font"));
+    m_fonts->setAccessibleName(u"Font"_qs);
     m_sizes->setObjectName(u"cmbFontSizes"_qs);
     for (QComboBox *box : {static_cast<QComboBox *>(m_fonts), m_sizes})
         keepFromWheel(*box);
-    m_sizes->setAccessibleName(tr("Font size"));
+    m_sizes->setAccessibleName(u"Font size"_qs);
     m_sizes->setEditable(true);
     m_sizes->setInsertPolicy(QComboBox::NoInsert);
     m_sizes->addItems({u"8"_qs, u"10"_qs, u"11"_qs, u"12"_qs, u"14"_qs, u"16"_qs, u"18"_qs});
@@ -279,10 +279,10 @@ QWidget *RichTextEditor::makeBar()
         void (*set)(QTextCharFormat &, bool);
     };
     const Style styles[] = {
-        {u"bold"_qs, tr("Bold"), QKeySequence::Bold,
+        {u"bold"_qs, u"Bold"_qs, QKeySequence::Bold,
          [](QTextCharFormat &format, bool on) { format.setFontWeight(on ? QFont::Bold : QFont::Normal); }},
-        {u"italic"_qs, tr("Italic"), QKeySequence::Italic, [](QTextCharFormat &format, bool on) { format.setFontItalic(on); }},
-        {u"underline"_qs, tr("Underline"), QKeySequence::Underline,
+        {u"italic"_qs, u"Italic"_qs, QKeySequence::Italic, [](QTextCharFormat &format, bool on) { format.setFontItalic(on); }},
+        {u"underline"_qs, u"Underline"_qs, QKeySequence::Underline,
          [](QTextCharFormat &format, bool on) { format.setFontUnderline(on); }},
     };
     for (const Style &style : styles) {
@@ -305,7 +305,7 @@ QWidget *RichTextEditor::makeBar()
     }
     auto *font = new QToolButton;
     font->setObjectName(u"btnFontStyle(3)"_qs);
-    font->setText(tr("&Font"));
+    font->setText(u"&Font"_qs);
     connect(font, &QToolButton::clicked, this, &RichTextEditor::chooseFont);
     layout->addWidget(font);
     layout->addStretch();
@@ -366,7 +366,7 @@ void RichTextEditor::chooseFont()
     QFontDialog dialog(choice.shown, this);
     dialog.setOption(QFontDialog::DontUseNativeDialog);
     QTextCharFormat format;
-    auto *color = new QPushButton(tr("&Color..."));
+    auto *color = new QPushButton(u"&Color..."_qs);
     color->setObjectName(u"btnFontColor"_qs);
     color->setAutoDefault(false);
     const auto showColor = [&](const QColor &chosen) {

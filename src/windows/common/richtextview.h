@@ -5,8 +5,6 @@
 /// Shows a rich text (RTF) to read, in the font and colours of the user's theme where the text names none of its own.
 class RichTextView : public QTextBrowser
 {
-    Q_OBJECT
-
 public:
     explicit RichTextView(QWidget *parent = nullptr);
 

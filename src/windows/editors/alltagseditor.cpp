@@ -22,16 +22,16 @@ namespace {
 class AddTagDialog : public AnswerDialog
 {
 public:
-    explicit AddTagDialog(QWidget *parent) : AnswerDialog(u"frmAddTag"_qs, QObject::tr("Add Tag"), parent), m_name(new QComboBox)
+    explicit AddTagDialog(QWidget *parent) : AnswerDialog(u"frmAddTag"_qs, u"Add Tag"_qs, parent), m_name(new QComboBox)
     {
         m_name->setObjectName(u"cmbTag"_qs);
-        m_name->setAccessibleName(QObject::tr("Tag"));
+        m_name->setAccessibleName(u"Tag"_qs);
         m_name->setEditable(true);
         m_name->addItems(KIVSystem::FullTagList());
         m_name->setCurrentText({});
         m_name->setMinimumContentsLength(24);
         auto *left = new QVBoxLayout;
-        left->addWidget(plainLabel(QObject::tr("Pick the tag that the trait is to have, or type its name.")));
+        left->addWidget(plainLabel(u"Pick the tag that the trait is to have, or type its name."_qs));
         left->addWidget(m_name);
         left->addStretch();
         auto *layout = new QHBoxLayout(this);
@@ -55,7 +55,7 @@ bool isTagName(const QString &name)
 } // namespace
 
 AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
-    : AnswerDialog(u"frmEditItemsAdvanced"_qs, tr("All Tags of %1").arg(item.FullName()), parent)
+    : AnswerDialog(u"frmEditItemsAdvanced"_qs, u"All Tags of %1"_qs.arg(item.FullName()), parent)
     , m_character(characterOf(item))
     , m_item(item)
     , m_tags(new QListWidget)
@@ -63,9 +63,9 @@ AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
     , m_problem(plainLabel({}))
 {
     m_tags->setObjectName(u"lstTags"_qs);
-    m_tags->setAccessibleName(tr("Tags"));
+    m_tags->setAccessibleName(u"Tags"_qs);
     m_value->setObjectName(u"txtValue"_qs);
-    m_value->setAccessibleName(tr("Value"));
+    m_value->setAccessibleName(u"Value"_qs);
     m_value->setTabChangesFocus(true);
     showAsWrong(*m_problem);
 
@@ -75,8 +75,8 @@ AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
     auto *layout = new QHBoxLayout(this);
     layout->addWidget(m_tags, 2);
     layout->addLayout(right, 3);
-    layout->addLayout(buttonColumn({pushButton(u"btnAdd"_qs, tr("&Add Tag..."), this, &AllTagsEditor::addTag),
-                                    pushButton(u"btnRemove"_qs, tr("&Remove Tag"), this, &AllTagsEditor::remove)}));
+    layout->addLayout(buttonColumn({pushButton(u"btnAdd"_qs, u"&Add Tag..."_qs, this, &AllTagsEditor::addTag),
+                                    pushButton(u"btnRemove"_qs, u"&Remove Tag"_qs, this, &AllTagsEditor::remove)}));
 
     connect(m_tags, &QListWidget::currentRowChanged, this, [this] {
         const QString wanted = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();
@@ -130,7 +130,7 @@ void AllTagsEditor::addTag()
     if (name.isEmpty())
         return;
     if (!isTagName(name)) {
-        m_problem->setText(tr("A tag's name has letters and digits only."));
+        m_problem->setText(u"A tag's name has letters and digits only."_qs);
         return;
     }
     if (m_tags->findItems(name, Qt::MatchFixedString).isEmpty()) {
@@ -149,7 +149,7 @@ void AllTagsEditor::remove()
     if (m_shownTag.isEmpty())
         return;
     if (m_shownTag == u"name" || m_shownTag == u"nameext") {
-        m_problem->setText(tr("The name can be changed, but not removed."));
+        m_problem->setText(u"The name can be changed, but not removed."_qs);
         return;
     }
     m_value->document()->setModified(false);

@@ -10,8 +10,6 @@ class clsItem;
 /// Every tag of a trait, whatever it means.
 class AllTagsEditor : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     AllTagsEditor(clsItem &item, QWidget *parent);
 

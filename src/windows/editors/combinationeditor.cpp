@@ -71,19 +71,19 @@ QString attackName(const clsItem &item)
 } // namespace
 
 CombinationEditor::CombinationEditor(Desk &desk, Combination &combination, QWidget *parent)
-    : AnswerDialog(u"frmCombos"_qs, tr("Combination Editor"), parent)
+    : AnswerDialog(u"frmCombos"_qs, u"Combination Editor"_qs, parent)
     , m_desk(desk)
     , m_combination(combination)
     , m_character(characterOf(combination.item))
-    , m_available(attackList(u"flxAvailableFiles"_qs, tr("Available Attacks"), 1))
-    , m_included(attackList(u"flxIncludedFiles"_qs, tr("Included Attacks"), 2))
+    , m_available(attackList(u"flxAvailableFiles"_qs, u"Available Attacks"_qs, 1))
+    , m_included(attackList(u"flxIncludedFiles"_qs, u"Included Attacks"_qs, 2))
     , m_name(new QLineEdit(combination.name))
-    , m_warning(plainLabel(tr("Please do not use these characters: ( ) \""), u"lblWarning"_qs))
+    , m_warning(plainLabel(u"Please do not use these characters: ( ) \""_qs, u"lblWarning"_qs))
     , m_points(plainLabel({}, u"txtPoints"_qs))
-    , m_recommendation(plainLabel(tr("Not recommended."), u"lblRecommend"_qs))
-    , m_twoHanded(new QCheckBox(tr("Two-handed combination")))
-    , m_trained(new QCheckBox(tr("Trained by a Master applies")))
-    , m_master(new QCheckBox(tr("Weapon Master applies")))
+    , m_recommendation(plainLabel(u"Not recommended."_qs, u"lblRecommend"_qs))
+    , m_twoHanded(new QCheckBox(u"Two-handed combination"_qs))
+    , m_trained(new QCheckBox(u"Trained by a Master applies"_qs))
+    , m_master(new QCheckBox(u"Weapon Master applies"_qs))
 {
     // Keys that name no trait any more are forgotten.
     m_combination.attackKeys.removeIf([this](const QString &key) { return !m_character.Items.contains(key); });
@@ -117,17 +117,17 @@ void CombinationEditor::layOut()
     });
 
     auto *available = new QVBoxLayout;
-    available->addWidget(new QLabel(tr("Available Attacks")));
+    available->addWidget(new QLabel(u"Available Attacks"_qs));
     available->addWidget(m_available, 1);
     auto *between = new QVBoxLayout;
     between->addStretch();
-    between->addWidget(pushButton(u"btnAdd"_qs, tr("&Add >>>"), this, [this] { add(); }));
-    between->addWidget(pushButton(u"btnRemove"_qs, tr("<<< &Remove"), this, [this] { remove(); }));
+    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, [this] { add(); }));
+    between->addWidget(pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, [this] { remove(); }));
     between->addStretch();
     auto *included = new QVBoxLayout;
-    included->addWidget(new QLabel(tr("Included Attacks")));
+    included->addWidget(new QLabel(u"Included Attacks"_qs));
     included->addWidget(m_included, 1);
-    auto *options = new QGroupBox(tr("Special Options"));
+    auto *options = new QGroupBox(u"Special Options"_qs);
     options->setObjectName(u"Frame1"_qs);
     auto *optionRows = new QVBoxLayout(options);
     for (QWidget *row : std::initializer_list<QWidget *>{m_twoHanded, m_trained, m_master, m_recommendation})
@@ -138,8 +138,8 @@ void CombinationEditor::layOut()
     QPushButton *down = pushButton(u"btnShift(1)"_qs, {}, this, [this] { shift(Shift::Down); });
     up->setIcon(picture(u"up"_qs));
     down->setIcon(picture(u"down"_qs));
-    up->setToolTip(tr("Move the selected attacks up."));
-    down->setToolTip(tr("Move the selected attacks down."));
+    up->setToolTip(u"Move the selected attacks up."_qs);
+    down->setToolTip(u"Move the selected attacks down."_qs);
     for (QPushButton *mover : {up, down})
         mover->setAccessibleName(mover->toolTip());
     auto *movers = new QVBoxLayout;
@@ -153,11 +153,11 @@ void CombinationEditor::layOut()
     connect(steps, &StepButtons::stepped, this, &CombinationEditor::step);
     m_steps = steps;
     auto *nameRow = new QHBoxLayout;
-    auto *nameLabel = new QLabel(tr("&Name"));
+    auto *nameLabel = new QLabel(u"&Name"_qs);
     nameLabel->setBuddy(m_name);
     nameRow->addWidget(nameLabel);
     nameRow->addWidget(m_name, 1);
-    nameRow->addWidget(new QLabel(tr("Points")));
+    nameRow->addWidget(new QLabel(u"Points"_qs));
     nameRow->addWidget(m_points);
     nameRow->addWidget(m_steps);
 
@@ -170,11 +170,11 @@ void CombinationEditor::layOut()
     left->addLayout(nameRow);
     left->addWidget(m_warning);
     left->addLayout(lists, 1);
-    left->addWidget(plainLabel(tr("Combinations are sequences of attacks. They are built here using Targeted Attacks.")));
-    left->addWidget(plainLabel(tr("If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
+    left->addWidget(plainLabel(u"Combinations are sequences of attacks. They are built here using Targeted Attacks."_qs));
+    left->addWidget(plainLabel(u"If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
                                   "rapier thrust to the torso; or if you wish to use a followup attack such as a judo throw; please "
-                                  "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here.")));
-    auto *want = new QLabel(tr("Want: %1").arg(m_combination.wantedAttacks));
+                                  "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here."_qs));
+    auto *want = new QLabel(u"Want: %1"_qs.arg(m_combination.wantedAttacks));
     want->setObjectName(u"lblWant"_qs);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
@@ -233,7 +233,7 @@ void CombinationEditor::refresh()
         auto *row = new QTreeWidgetItem(m_included, {attack ? attackName(*attack) : QString(), levels.value(i)});
         if (i >= m_combination.wantedAttacks) {
             row->setIcon(0, picture(u"flag_exclaim"_qs));
-            row->setToolTip(0, tr("More attacks than the combination holds"));
+            row->setToolTip(0, u"More attacks than the combination holds"_qs);
         }
     }
     selectRowNear(*m_included, place);

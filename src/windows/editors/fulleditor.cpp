@@ -21,7 +21,7 @@
 #include <QVBoxLayout>
 
 FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
-    : AnswerDialog(u"frmEditItems"_qs, tr("Edit Items"), parent)
+    : AnswerDialog(u"frmEditItems"_qs, u"Edit Items"_qs, parent)
     , m_desk(desk)
     , m_character(characterOf(*items.first()))
     , m_items(items)
@@ -42,9 +42,9 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     left->addWidget(m_problem);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn({pushButton(u"btnAdvanced"_qs, tr("&Advanced..."), this, &FullEditor::editAllTags),
-                                    pushButton(u"btnMods"_qs, tr("&Modifiers"), this, &FullEditor::editModifiers), steps,
-                                    pushButton(u"btnSave"_qs, tr("&Save to Data File..."), this, &FullEditor::save)}));
+    layout->addLayout(buttonColumn({pushButton(u"btnAdvanced"_qs, u"&Advanced..."_qs, this, &FullEditor::editAllTags),
+                                    pushButton(u"btnMods"_qs, u"&Modifiers"_qs, this, &FullEditor::editModifiers), steps,
+                                    pushButton(u"btnSave"_qs, u"&Save to Data File..."_qs, this, &FullEditor::save)}));
     connect(&desk.program.refresh, &Refresh::due, this, &FullEditor::refresh);
     refresh();
     resize(sizeForText(*this, 50 + 22 * int(items.size()), 36));
@@ -54,7 +54,7 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
 void FullEditor::setUpTable()
 {
     m_table->setObjectName(u"flxCharItems2"_qs);
-    m_table->setAccessibleName(tr("Tags of the traits"));
+    m_table->setAccessibleName(u"Tags of the traits"_qs);
     m_table->horizontalHeader()->setDefaultSectionSize(fontMetrics().averageCharWidth() * 30);
     m_table->horizontalHeader()->setStretchLastSection(true);
     m_table->setTabKeyNavigation(false);

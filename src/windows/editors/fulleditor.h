@@ -12,8 +12,6 @@ struct Desk;
 /// All tags that matter for a type, for several traits side by side: a column for each trait, a row for each tag.
 class FullEditor : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent);
 

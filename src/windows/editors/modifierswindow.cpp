@@ -37,15 +37,15 @@ static QTreeWidget *modifierList(const QString &name, const QString &title, cons
 }
 
 ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *parent)
-    : AnswerDialog(u"frmMods"_qs, tr("Modifiers of %1").arg(owner.FullName()), parent)
+    : AnswerDialog(u"frmMods"_qs, u"Modifiers of %1"_qs.arg(owner.FullName()), parent)
     , m_desk(desk)
     , m_owner(owner)
     , m_item(*rootOwnerItem(&owner))
     , m_character(characterOf(m_item))
-    , m_library(modifierList(u"flxSysItems"_qs, tr("Available modifiers"), {tr("Available"), tr("Value")}))
-    , m_modifiers(modifierList(u"flxCharItems"_qs, tr("Chosen modifiers"), {tr("Modifier"), tr("Level"), tr("Value")}))
-    , m_showsAll(new QCheckBox(tr("&Show those of other traits as well")))
-    , m_showsDescription(new QCheckBox(tr("Show the &description")))
+    , m_library(modifierList(u"flxSysItems"_qs, u"Available modifiers"_qs, {u"Available"_qs, u"Value"_qs}))
+    , m_modifiers(modifierList(u"flxCharItems"_qs, u"Chosen modifiers"_qs, {u"Modifier"_qs, u"Level"_qs, u"Value"_qs}))
+    , m_showsAll(new QCheckBox(u"&Show those of other traits as well"_qs))
+    , m_showsDescription(new QCheckBox(u"Show the &description"_qs))
     , m_cost(plainLabel({}, u"lblCost"_qs))
     , m_problem(plainLabel({}, u"lblProblem"_qs))
     , m_description(new RichTextView)
@@ -63,20 +63,20 @@ void ModifiersWindow::layOut()
 {
     showAsWrong(*m_problem);
     m_showsAll->setObjectName(u"chkShowAll"_qs);
-    m_description->setAccessibleName(tr("Description"));
+    m_description->setAccessibleName(u"Description"_qs);
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 6);
 
     auto *between = new QVBoxLayout;
     between->addStretch();
-    between->addWidget(pushButton(u"btnAdd"_qs, tr("&Add >>>"), this, &ModifiersWindow::add));
-    between->addWidget(pushButton(u"btnRemove"_qs, tr("<<< &Remove"), this, &ModifiersWindow::remove));
+    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &ModifiersWindow::add));
+    between->addWidget(pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, &ModifiersWindow::remove));
     between->addStretch();
     auto *steps = new StepButtons;
     steps->setObjectName(u"spnEdit"_qs);
-    steps->setToolTip(tr("A level more or less"));
+    steps->setToolTip(u"A level more or less"_qs);
     connect(steps, &StepButtons::stepped, this, &ModifiersWindow::step);
     m_steps = steps;
-    m_own = pushButton(u"btnMods"_qs, tr("Its own &Modifiers..."), this, &ModifiersWindow::editOwn);
+    m_own = pushButton(u"btnMods"_qs, u"Its own &Modifiers..."_qs, this, &ModifiersWindow::editOwn);
     auto *below = new QHBoxLayout;
     below->addWidget(m_steps);
     below->addWidget(m_own);
@@ -145,7 +145,7 @@ void ModifiersWindow::fillLibrary()
         + 2 * m_library->frameWidth();
     m_library->setMinimumWidth(std::min(namesAndValues, sizeForText(*this, 70, 1).width()));
     if (m_library->topLevelItemCount() == 0)
-        m_problem->setText(tr("The library names no modifiers for this trait. Those of other traits can be shown."));
+        m_problem->setText(u"The library names no modifiers for this trait. Those of other traits can be shown."_qs);
 }
 
 void ModifiersWindow::refresh()
@@ -166,8 +166,8 @@ void ModifiersWindow::refresh()
         m_modifiers->setCurrentItem(m_modifiers->topLevelItem(std::min(formerPlace, m_modifiers->topLevelItemCount() - 1)));
     const bool isEquipment = m_item.ItemType() == ItemTypes::Equipment;
     const QString name = fontMetrics().elidedText(m_item.FullName(), Qt::ElideMiddle, 30 * fontMetrics().averageCharWidth());
-    m_cost->setText(isEquipment ? tr("%1 costs $%2").arg(name, m_item.TagItem(u"cost"))
-                                : tr("%1 costs %2 points").arg(name, regionalText(m_item.Points.toDouble())));
+    m_cost->setText(isEquipment ? u"%1 costs $%2"_qs.arg(name, m_item.TagItem(u"cost"))
+                                : u"%1 costs %2 points"_qs.arg(name, regionalText(m_item.Points.toDouble())));
 }
 
 clsMod *ModifiersWindow::current() const
@@ -210,7 +210,7 @@ void ModifiersWindow::add()
             continue;
         if (clsMod *existing = m_owner.Mods.item(collectionKey(added)))
             existing->Flag |= MarkNew; // so that the steps act on it
-        m_problem->setText(tr("'%1' is there already. Its level can be raised.").arg(modifier->FullName()));
+        m_problem->setText(u"'%1' is there already. Its level can be raised."_qs.arg(modifier->FullName()));
     }
     settle();
 }
@@ -235,7 +235,7 @@ void ModifiersWindow::step(int by)
         return;
     const QString before = modifier->TagItem(u"level");
     by > 0 ? modifier->Increment() : modifier->Decrement();
-    m_problem->setText(modifier->TagItem(u"level") == before ? tr("'%1' has no such level.").arg(modifier->FullName()) : QString());
+    m_problem->setText(modifier->TagItem(u"level") == before ? u"'%1' has no such level."_qs.arg(modifier->FullName()) : QString());
     settle();
 }
 

@@ -14,8 +14,6 @@ struct Desk;
 /// The modifiers of a trait, or of a modifier, beside those that the library offers.
 class ModifiersWindow : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *parent);
 

@@ -32,12 +32,12 @@ static bool takesPoints(const clsItem &item)
 }
 
 SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
-    : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, tr("Simple Edit"), parent)
+    : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, u"Simple Edit"_qs, parent)
     , m_desk(desk)
     , m_character(characterOf(*items.first()))
     , m_item(*items.first())
     , m_basis(new QComboBox)
-    , m_basesBelow(plainLabel(tr("Each attack mode has its own below. Set all to <default> to choose one here.")))
+    , m_basesBelow(plainLabel(u"Each attack mode has its own below. Set all to <default> to choose one here."_qs))
     , m_hand(new WeaponModes(WeaponModes::Hand))
     , m_ranged(new WeaponModes(WeaponModes::Ranged))
     , m_information(new RichTextView)
@@ -54,10 +54,10 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     m_basis->setObjectName(u"Combo1"_qs);
     m_basis->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     keepFromWheel(*m_basis);
-    fields->addRow(tr("Damage Based On:"), m_basis);
+    fields->addRow(u"Damage Based On:"_qs, m_basis);
     m_basesBelow->setObjectName(u"lblBasesBelow"_qs);
     m_basesBelow->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Minimum);
-    fields->addRow(tr("Damage Based On:"), m_basesBelow);
+    fields->addRow(u"Damage Based On:"_qs, m_basesBelow);
     connect(m_basis, &QComboBox::textActivated, this, [this](const QString &text) {
         const QString basis = WeaponModes::storedBasis(text);
         typeTag(m_character, m_item, u"damagebasedon"_qs, basis);
@@ -69,7 +69,7 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
         fields->addRow(modes);
         connect(modes, &WeaponModes::basisChosen, this, &SimpleEditor::setBasis);
     }
-    m_information->setAccessibleName(tr("About the trait"));
+    m_information->setAccessibleName(u"About the trait"_qs);
     m_information->setMinimumHeight(fontMetrics().lineSpacing() * 8);
     fields->addRow(m_information);
 
@@ -79,8 +79,8 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
 
     auto *layout = new QHBoxLayout(this);
     layout->addWidget(scroll, 1);
-    layout->addLayout(buttonColumn({pushButton(u"btnMods"_qs, tr("&Modifiers"), this, &SimpleEditor::editModifiers),
-                                    pushButton(u"btnEdit"_qs, tr("Full &Edit Window"), this, &SimpleEditor::fullEdit)}));
+    layout->addLayout(buttonColumn({pushButton(u"btnMods"_qs, u"&Modifiers"_qs, this, &SimpleEditor::editModifiers),
+                                    pushButton(u"btnEdit"_qs, u"Full &Edit Window"_qs, this, &SimpleEditor::fullEdit)}));
     connect(&desk.program.refresh, &Refresh::due, this, &SimpleEditor::refresh);
     refresh();
     m_name->setFocus();
@@ -104,8 +104,8 @@ void SimpleEditor::addFields(QFormLayout &fields)
         m_boxes += box;
         return box;
     };
-    m_name = add(tr("&Name:"), u"Text1(0)"_qs, [this](const QString &text) { return typeNames(m_character, m_item, text, m_item.NameExt()); });
-    m_extension = add(tr("Name E&xtension:"), u"Text1(1)"_qs,
+    m_name = add(u"&Name:"_qs, u"Text1(0)"_qs, [this](const QString &text) { return typeNames(m_character, m_item, text, m_item.NameExt()); });
+    m_extension = add(u"Name E&xtension:"_qs, u"Text1(1)"_qs,
                       [this](const QString &text) { return typeNames(m_character, m_item, m_item.Name(), text); });
 
     m_count = new StoringEdit(u"txtCount"_qs, [this](const QString &text) { return typeCount(m_character, m_item, text); });
@@ -121,24 +121,24 @@ void SimpleEditor::addFields(QFormLayout &fields)
     fields.addRow(countLabel(m_item), count);
 
     if (takesPoints(m_item))
-        m_points = add(tr("&Points:"), u"txtPoints"_qs, [this](const QString &text) { return typePoints(m_character, m_item, text); });
+        m_points = add(u"&Points:"_qs, u"txtPoints"_qs, [this](const QString &text) { return typePoints(m_character, m_item, text); });
 
     const auto addTag = [&](const QString &label, const QString &name, const QString &tag) {
         m_tags.append({add(label, name, [this, tag](const QString &text) { return typeTag(m_character, m_item, tag, text); }), tag});
         return m_tags.last().first;
     };
-    addTag(tr("&TL:"), u"Text1(3)"_qs, u"tl"_qs);
+    addTag(u"&TL:"_qs, u"Text1(3)"_qs, u"tl"_qs);
     if (takesPoints(m_item)) {
-        m_familiarities = addTag(tr("&Familiarities:"), u"Text1(4)"_qs, u"familiarities"_qs);
+        m_familiarities = addTag(u"&Familiarities:"_qs, u"Text1(4)"_qs, u"familiarities"_qs);
         addFamiliarities(fields);
     }
-    addTag(tr("&User Notes:"), u"Text1(2)"_qs, u"usernotes"_qs);
+    addTag(u"&User Notes:"_qs, u"Text1(2)"_qs, u"usernotes"_qs);
 }
 
 /// A trait without familiarities has a button that gives it the first.
 void SimpleEditor::addFamiliarities(QFormLayout &fields)
 {
-    m_addFamiliarity = pushButton(u"btnFamiliar"_qs, tr("Add Familiarity"), this, [this] {
+    m_addFamiliarity = pushButton(u"btnFamiliar"_qs, u"Add Familiarity"_qs, this, [this] {
         if (!commit())
             return;
         typeTag(m_character, m_item, u"familiarities"_qs, u"Familiarity"_qs);
@@ -172,18 +172,18 @@ void SimpleEditor::addSwitches(QFormLayout &fields)
     };
     const int type = m_item.ItemType();
     if (m_character.config().AllowGMSTagging)
-        addSwitch(fields, u"chkGMSheet"_qs, tr("Include on &GM Sheet"), isTag(u"gms"_qs, u"yes"_qs), setTag(u"gms"_qs, u"yes"_qs));
+        addSwitch(fields, u"chkGMSheet"_qs, u"Include on &GM Sheet"_qs, isTag(u"gms"_qs, u"yes"_qs), setTag(u"gms"_qs, u"yes"_qs));
     if (type == ItemTypes::Disadvantage || type == ItemTypes::Quirk || type == ItemTypes::Attribute || type == ItemTypes::Template) {
-        addSwitch(fields, u"chkNoDisadLimit"_qs, tr("Do Not Count Against &Disadvantage Limit"), isTag(u"ndl"_qs, u"1"_qs),
+        addSwitch(fields, u"chkNoDisadLimit"_qs, u"Do Not Count Against &Disadvantage Limit"_qs, isTag(u"ndl"_qs, u"1"_qs),
                   setTag(u"ndl"_qs, u"1"_qs));
     }
     if (type == ItemTypes::Advantage) {
-        addSwitch(fields, u"chkAltAttackParent"_qs, tr("This is the parent item for Alternative Attacks"),
+        addSwitch(fields, u"chkAltAttackParent"_qs, u"This is the parent item for Alternative Attacks"_qs,
                   isTag(u"childprofile"_qs, u"1"_qs), setTag(u"childprofile"_qs, u"1"_qs));
     }
     if (type == ItemTypes::Skill) {
         addSwitch(
-            fields, u"chkOptSpec"_qs, tr("Optional &Specialty"),
+            fields, u"chkOptSpec"_qs, u"Optional &Specialty"_qs,
             [this] { return leadingNumber(m_item.rawTagItem(u"optspec")) == 1; },
             [this](bool on) {
                 TraitCalculation(m_character, m_item).SetOptionalSpecialtyStatus(on);

@@ -19,8 +19,6 @@ struct Desk;
 /// the editor takes a cancelled edit back.
 class SimpleEditor : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     /// Edits the first trait; the others go along to the full editor.
     SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent);

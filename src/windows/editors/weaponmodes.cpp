@@ -125,7 +125,7 @@ void WeaponModes::layOut(const QList<int> &modes)
     m_rows.clear();
     if (modes.isEmpty())
         return;
-    m_grid->addWidget(new QLabel(u"<b>%1</b>"_qs.arg(m_kind == Hand ? tr("Hand Weapons") : tr("Ranged Weapons"))), 0, 0);
+    m_grid->addWidget(new QLabel(u"<b>%1</b>"_qs.arg(m_kind == Hand ? u"Hand Weapons"_qs : u"Ranged Weapons"_qs)), 0, 0);
     QPalette colours = palette();
     colours.setColor(QPalette::WindowText, hintColour(colours));
     const auto heading = [&](QStringView text, int column) {
@@ -145,14 +145,14 @@ void WeaponModes::layOut(const QList<int> &modes)
 WeaponModes::Row WeaponModes::makeRow(int mode)
 {
     const int place = m_grid->rowCount();
-    Row row{mode, {}, new QToolButton, new QLabel(tr("Dam. Based On:")), new QComboBox};
+    Row row{mode, {}, new QToolButton, new QLabel(u"Dam. Based On:"_qs), new QComboBox};
     for (size_t column = 0; column <= columnsOf(m_kind).size(); ++column) {
         row.cells += plainLabel({});
         m_grid->addWidget(row.cells.last(), place, int(column));
     }
     row.open->setText(u"..."_qs);
     row.open->setCheckable(true);
-    row.open->setToolTip(tr("What the damage is based on"));
+    row.open->setToolTip(u"What the damage is based on"_qs);
     keepFromWheel(*row.basis);
     m_grid->addWidget(row.open, place, int(row.cells.size()));
     m_grid->addWidget(row.label, place + 1, 0, 1, 2, Qt::AlignRight | Qt::AlignVCenter);
@@ -176,7 +176,7 @@ void WeaponModes::fill(const Row &row, const clsItem &item, bool isNamed)
     const bool isShared = item.DamageModesCount() > 1 && !basis.isEmpty() && !basis.contains(u'|');
     const bool canChoose = !isShared && isBasedOnStrength(item.DamageModeTagItem(row.mode, u"damage"));
     row.open->setVisible(canChoose);
-    row.open->setAccessibleName(tr("Damage basis of %1").arg(name));
+    row.open->setAccessibleName(u"Damage basis of %1"_qs.arg(name));
     row.basis->setAccessibleName(row.open->accessibleName());
     row.label->setVisible(canChoose && row.open->isChecked());
     row.basis->setVisible(canChoose && row.open->isChecked());

@@ -14,7 +14,7 @@
 
 static QPushButton *okButton(QDialog &dialog)
 {
-    auto *button = new QPushButton(QObject::tr("&OK"));
+    auto *button = new QPushButton(u"&OK"_qs);
     button->setObjectName(u"btnOkay"_qs);
     button->setDefault(true);
     QObject::connect(button, &QPushButton::clicked, &dialog, &QDialog::accept);
@@ -22,10 +22,10 @@ static QPushButton *okButton(QDialog &dialog)
 }
 
 AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
-    : QDialog(parent, beAbout ? Qt::Dialog : Qt::SplashScreen), m_working(plainLabel(tr("Loading..."), u"lblWorking"_qs))
+    : QDialog(parent, beAbout ? Qt::Dialog : Qt::SplashScreen), m_working(plainLabel(u"Loading..."_qs, u"lblWorking"_qs))
 {
     setObjectName(u"frmSplash"_qs);
-    setWindowTitle(beAbout ? tr("About Quarn Chartomy") : QString());
+    setWindowTitle(beAbout ? u"About Quarn Chartomy"_qs : QString());
     auto *emblem = new QLabel;
     emblem->setPixmap(picture(u"program"_qs).pixmap(QSize(96, 96), devicePixelRatioF()));
     auto *name = plainLabel(u"Quarn Chartomy"_qs);
@@ -33,8 +33,8 @@ AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
     large.setPointSizeF(large.pointSizeF() * 2);
     name->setFont(large);
     auto *notices = plainLabel(rightsNotice() + u' '
-                                   + tr("This software uses the FreeImage open source image library, under the FreeImage Public "
-                                        "License, Version 1.0. See its web site for details."),
+                                   + u"This software uses the FreeImage open source image library, under the FreeImage Public "
+                                        "License, Version 1.0. See its web site for details."_qs,
                                u"txtCopyright"_qs);
 
     auto *texts = new QVBoxLayout;
@@ -76,14 +76,14 @@ void AboutWindow::setStatus(const QString &status)
 CreditsWindow::CreditsWindow(QWidget *parent) : QDialog(parent)
 {
     setObjectName(u"frmCredits"_qs);
-    setWindowTitle(tr("Credits"));
+    setWindowTitle(u"Credits"_qs);
     auto *text = new QTextBrowser;
     text->setObjectName(u"rtfText"_qs);
     text->setAccessibleName(windowTitle());
-    text->setHtml(tr("<p><b><i>Quarn Chartomy</i></b> was designed, written and produced by the people of Hollin Games.</p>"
+    text->setHtml(u"<p><b><i>Quarn Chartomy</i></b> was designed, written and produced by the people of Hollin Games.</p>"
                      "<p>The <b><i>Quarn</i></b> rules, the data files, the sheets, the example characters and all pictures in "
                      "this program are their own work as well.</p>"
-                     "<p>Thanks to everybody who read proofs, sent corrections and played.</p>"));
+                     "<p>Thanks to everybody who read proofs, sent corrections and played.</p>"_qs);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(text);
     layout->addWidget(okButton(*this), 0, Qt::AlignRight);

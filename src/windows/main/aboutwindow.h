@@ -8,8 +8,6 @@ class Prompts;
 /// The window that greets while the program starts and, with an OK button, the one that says what the program is.
 class AboutWindow : public QDialog
 {
-    Q_OBJECT
-
 public:
     AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent = nullptr);
 

@@ -7,8 +7,6 @@ class QPlainTextEdit;
 /// Says how far the loading or making of characters has come. It closes itself: the user can't.
 class LoaderWindow : public QDialog
 {
-    Q_OBJECT
-
 public:
     LoaderWindow(const QString &title, QWidget *parent);
 

@@ -18,9 +18,9 @@ static const WindowPlace place{u"WindowPos"_qs, u"Log"_qs, false};
 LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new QPlainTextEdit)
 {
     setObjectName(u"frmLog"_qs);
-    setWindowTitle(tr("Logging"));
+    setWindowTitle(u"Logging"_qs);
     m_text->setObjectName(u"txtLog"_qs);
-    m_text->setAccessibleName(tr("Log"));
+    m_text->setAccessibleName(u"Log"_qs);
     m_text->setReadOnly(true);
     m_text->setTextInteractionFlags(m_text->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     m_text->setMaximumBlockCount(2001);
@@ -28,11 +28,11 @@ LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new 
     setAttribute(Qt::WA_ShowWithoutActivating); // dialogs open over the active window
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
     auto *buttons = new QHBoxLayout;
-    buttons->addWidget(pushButton(u"btnClear"_qs, tr("Clear Log"), this, [this] {
+    buttons->addWidget(pushButton(u"btnClear"_qs, u"Clear Log"_qs, this, [this] {
         Log::instance().clear();
         m_text->clear();
     }));
-    buttons->addWidget(pushButton(u"btnExport"_qs, tr("Export Log"), this, &LogWindow::exportLog));
+    buttons->addWidget(pushButton(u"btnExport"_qs, u"Export Log"_qs, this, &LogWindow::exportLog));
     buttons->addStretch();
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_text);
@@ -84,7 +84,7 @@ void LogWindow::exportLog()
 {
     const QString file = folders().documents + u"debug.log"_qs;
     if (!Log::instance().exportTo(file))
-        QMessageBox::warning(this, windowTitle(), tr("The log can't be written to '%1'.").arg(file));
+        QMessageBox::warning(this, windowTitle(), u"The log can't be written to '%1'."_qs.arg(file));
 }
 
 void LogWindow::showEvent(QShowEvent *event)

@@ -32,18 +32,18 @@ QMenu *MainMenu::addCommands(const QString &name, const QString &title)
 
 MainMenu::MainMenu(Program &program, ChildWindows &windows) : m_program(program), m_windows(windows)
 {
-    m_fileMenu = addCommands(u"mnuFile"_qs, tr("&File"));
+    m_fileMenu = addCommands(u"mnuFile"_qs, u"&File"_qs);
     m_recentEnd = m_fileMenu->insertSeparator(m_program.commands.action(u"EXIT"));
     showRecentFiles();
-    addCommands(u"mnuEdit"_qs, tr("Edit"))->setEnabled(false); // Alt+E is free for the button in the trait windows
-    addCommands(u"mnuView"_qs, tr("&View"));
-    buildNeedsMenu(addCommands(u"mnuNeeds"_qs, tr("&Needs")));
-    addCommands(u"mnuTools"_qs, tr("&Tools"));
-    addCommands(u"mnuParty"_qs, tr("&Party"));
-    buildTabsMenu(addCommands(u"mnuWindows"_qs, tr("Ta&bs")));
-    buildHelpMenu(addCommands(u"mnuHelp"_qs, tr("&Help")));
+    addCommands(u"mnuEdit"_qs, u"Edit"_qs)->setEnabled(false); // Alt+E is free for the button in the trait windows
+    addCommands(u"mnuView"_qs, u"&View"_qs);
+    buildNeedsMenu(addCommands(u"mnuNeeds"_qs, u"&Needs"_qs));
+    addCommands(u"mnuTools"_qs, u"&Tools"_qs);
+    addCommands(u"mnuParty"_qs, u"&Party"_qs);
+    buildTabsMenu(addCommands(u"mnuWindows"_qs, u"Ta&bs"_qs));
+    buildHelpMenu(addCommands(u"mnuHelp"_qs, u"&Help"_qs));
 
-    m_closeCharacter = new QAction(picture(u"close"_qs), tr("Close Character"), this);
+    m_closeCharacter = new QAction(picture(u"close"_qs), u"Close Character"_qs, this);
     m_closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
     connect(m_closeCharacter, &QAction::triggered, this, [this] { m_program.commands.DoCommand(u"CLOSE"_qs); });
     addAction(m_closeCharacter);
@@ -64,11 +64,11 @@ void MainMenu::buildNeedsMenu(QMenu *menu)
         int type;
     };
     menu->addSeparator();
-    for (const auto &[name, title, type] : {List{u"Ads"_qs, tr("&Advantages "), ItemTypes::Advantage},
-                                            List{u"Disads"_qs, tr("&Disadvantages "), ItemTypes::Disadvantage},
-                                            List{u"Skills"_qs, tr("S&kills "), ItemTypes::Skill},
-                                            List{u"Spells"_qs, tr("&Spells "), ItemTypes::Spell},
-                                            List{u"Templates"_qs, tr("&Templates "), ItemTypes::Template}}) {
+    for (const auto &[name, title, type] : {List{u"Ads"_qs, u"&Advantages "_qs, ItemTypes::Advantage},
+                                            List{u"Disads"_qs, u"&Disadvantages "_qs, ItemTypes::Disadvantage},
+                                            List{u"Skills"_qs, u"S&kills "_qs, ItemTypes::Skill},
+                                            List{u"Spells"_qs, u"&Spells "_qs, ItemTypes::Spell},
+                                            List{u"Templates"_qs, u"&Templates "_qs, ItemTypes::Template}}) {
         QMenu *list = named(menu->addMenu(title), u"mnuNeeds"_qs + name);
         m_needsMenus[type] = list;
         for (const QString &word : {u"NEEDSCHECKALL(%1)"_qs, u"NEEDSCHECKMARKED(%1)"_qs})
@@ -78,8 +78,8 @@ void MainMenu::buildNeedsMenu(QMenu *menu)
 
 void MainMenu::buildTabsMenu(QMenu *menu)
 {
-    m_recall = named(menu->addMenu(tr("&Recall ")), u"mnuWindowsRecall"_qs);
-    m_recallAll = menu->addAction(tr("Recall A&ll"), this, [this] {
+    m_recall = named(menu->addMenu(u"&Recall "_qs), u"mnuWindowsRecall"_qs);
+    m_recallAll = menu->addAction(u"Recall A&ll"_qs, this, [this] {
         for (int number = 1; number <= ChildWindows::Count; ++number) {
             if (!m_windows.isOpen(number))
                 m_windows.open(number);
@@ -87,10 +87,10 @@ void MainMenu::buildTabsMenu(QMenu *menu)
     });
     m_recallAll->setObjectName(u"mnuWindowsRecallAll"_qs);
     menu->addSeparator();
-    constexpr const char *titles[] = {"Attri&butes", "&Advantages", "&Perks",     "&Disadvantages", "&Quirks",
-                                      "S&kills",     "&Spells",     "&Equipment", "&Templates",     "Quick &View"};
+    const QString titles[] = {u"Attri&butes"_qs, u"&Advantages"_qs, u"&Perks"_qs,     u"&Disadvantages"_qs, u"&Quirks"_qs,
+                                      u"S&kills"_qs,     u"&Spells"_qs,     u"&Equipment"_qs, u"&Templates"_qs,     u"Quick &View"_qs};
     for (int number = 1; number <= ChildWindows::Count; ++number) {
-        QAction *action = menu->addAction(tr(titles[number - 1]), this, [this, number] { m_windows.open(number); });
+        QAction *action = menu->addAction(titles[number - 1], this, [this, number] { m_windows.open(number); });
         action->setObjectName(u"mnuWindows"_qs + ChildWindows::name(number).remove(u' '));
         action->setCheckable(true);
         m_windowActions += action;
@@ -136,7 +136,7 @@ void MainMenu::buildHelpMenu(QMenu *menu)
         action->setObjectName(u"mnuHelpWebLink"_qs + QString::number(++count));
     }
     if (count == 0) {
-        QAction *none = menu->addAction(tr("No Web Links"));
+        QAction *none = menu->addAction(u"No Web Links"_qs);
         none->setObjectName(u"mnuHelpWebLink1"_qs);
         none->setEnabled(false);
     }
@@ -161,7 +161,7 @@ void MainMenu::showRecentFiles()
         m_recentFiles += action;
     }
     if (m_recentFiles.isEmpty()) {
-        m_recentFiles += new QAction(tr("1 Last File Loaded or Saved"), this);
+        m_recentFiles += new QAction(u"1 Last File Loaded or Saved"_qs, this);
         m_recentFiles.first()->setEnabled(false);
     }
     for (int i = 0; i < m_recentFiles.size(); ++i)

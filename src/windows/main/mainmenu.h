@@ -12,8 +12,6 @@ class Program;
 /// windows.
 class MainMenu : public QMenuBar
 {
-    Q_OBJECT
-
 public:
     MainMenu(Program &program, ChildWindows &windows);
 

@@ -168,7 +168,7 @@ void MainWindow::installCommands()
 
 void MainWindow::buildToolbar()
 {
-    m_toolbar = new QToolBar(tr("Toolbar"), this);
+    m_toolbar = new QToolBar(u"Toolbar"_qs, this);
     m_toolbar->setObjectName(u"CoolBar1"_qs);
     m_toolbar->setMovable(false);
     for (const QString &word :
@@ -180,7 +180,7 @@ void MainWindow::buildToolbar()
             continue;
         }
         QAction *action = m_program.commands.action(word);
-        action->setToolTip(word == u"OPEN" ? tr("Open...") : action->text().remove(u'&')); // by itself it would lose the dots
+        action->setToolTip(word == u"OPEN" ? u"Open..."_qs : action->text().remove(u'&')); // by itself it would lose the dots
         auto *tool = new QToolButton;
         tool->setDefaultAction(action);
         tool->setObjectName(word);
@@ -209,8 +209,8 @@ void MainWindow::buildToolbar()
     };
     m_characterTabs->setObjectName(u"tabCharNames"_qs);
     m_windowTabs->setObjectName(u"tabWindowBar"_qs);
-    m_characterBar = barOf(m_characterTabs, u"picCharNames"_qs, tr("Characters"));
-    m_windowBar = barOf(m_windowTabs, u"picWindowBar"_qs, tr("Trait windows"));
+    m_characterBar = barOf(m_characterTabs, u"picCharNames"_qs, u"Characters"_qs);
+    m_windowBar = barOf(m_windowTabs, u"picWindowBar"_qs, u"Trait windows"_qs);
     connect(m_characterTabs, &QTabBar::currentChanged, this, [this](int position) {
         if (position >= m_program.characters.count())
             return;
@@ -233,7 +233,7 @@ void MainWindow::closeTabMenu(QTabBar *bar, QPoint position, bool isCharacter)
         return;
     QMenu menu;
     menu.setObjectName(isCharacter ? u"mnuCharTabRightClick"_qs : u"mnuWindowTabRightClick"_qs);
-    QAction *close = menu.addAction(tr("&Close Active Tab: ") + bar->tabText(bar->currentIndex()));
+    QAction *close = menu.addAction(u"&Close Active Tab: "_qs + bar->tabText(bar->currentIndex()));
     close->setObjectName(menu.objectName() + u"Close"_qs);
     if (menu.exec(bar->mapToGlobal(position)) != close)
         return;
@@ -321,7 +321,7 @@ void MainWindow::showTabs()
         numbers += number;
     }
     if (names.isEmpty())
-        names = tr("Trait|Tabs|Will|Be|Listed|Here").split(u'|');
+        names = u"Trait|Tabs|Will|Be|Listed|Here"_qs.split(u'|');
     setTabs(*m_windowTabs, names, std::max(0, int(numbers.indexOf(m_windows->active()))));
     for (int tab = 0; tab < m_windowTabs->count(); ++tab)
         m_windowTabs->setTabData(tab, numbers.value(tab));
@@ -334,14 +334,14 @@ void MainWindow::showCharacterTabs()
     for (const KIVCharacter *character : m_program.characters.all()) // a long name would push the others out
         names += fontMetrics().elidedText(shownName(nameInLists(*character)), Qt::ElideRight, 40 * fontMetrics().averageCharWidth());
     if (names.isEmpty())
-        names += tr("No Character Loaded");
+        names += u"No Character Loaded"_qs;
     setTabs(*m_characterTabs, names, std::max(0, m_program.characters.currentPosition()));
     // Characters of the same name differ in their files.
     for (int tab = 0; tab < m_characterTabs->count(); ++tab) {
         const KIVCharacter *character = m_program.characters.all().value(tab);
         const QString file = character ? trimBlanks(character->FileName).toString() : QString();
         m_characterTabs->setTabToolTip(
-            tab, !character ? QString() : file.isEmpty() ? tr("Not saved in a file yet") : QDir::toNativeSeparators(file).toHtmlEscaped());
+            tab, !character ? QString() : file.isEmpty() ? u"Not saved in a file yet"_qs : QDir::toNativeSeparators(file).toHtmlEscaped());
     }
 }
 
@@ -447,7 +447,7 @@ void MainWindow::closeEvent(QCloseEvent *event)
     auto saveOptions = [this, hasTold = false]() mutable {
         if (m_program.saveSettings() || std::exchange(hasTold, true))
             return;
-        m_program.prompts().report(Prompts::Severity::Warning, tr("The file '%1' can't be written. Your options aren't kept.")
+        m_program.prompts().report(Prompts::Severity::Warning, u"The file '%1' can't be written. Your options aren't kept."_qs
                                                                    .arg(QDir::toNativeSeparators(folders().settingsFile())));
     };
     saveOptions(); // before the questions, so that they are kept even if the program is ended in the middle of them

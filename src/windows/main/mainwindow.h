@@ -22,8 +22,6 @@ class QToolBar;
 /// The frame of the program: menus, toolbar, the two tab bars, the points bar, and the ten child windows inside.
 class MainWindow : public QMainWindow
 {
-    Q_OBJECT
-
 public:
     MainWindow(Program &program, DialogPrompts &prompts);
     ~MainWindow() override;

@@ -10,8 +10,6 @@ class Program;
 /// and only when no dialog is open and no command runs: loading changes the current character.
 class PendingFiles : public QObject
 {
-    Q_OBJECT
-
 public:
     PendingFiles();
 

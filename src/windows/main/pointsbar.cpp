@@ -70,7 +70,7 @@ PointsBar::PointsBar(QWidget *parent) : QStatusBar(parent), m_busy(new QLabel), 
 
 void PointsBar::showPoints(const KIVCharacter *character)
 {
-    m_notice = character ? QString() : tr("Create a character with File, New, or open one.");
+    m_notice = character ? QString() : u"Create a character with File, New, or open one."_qs;
     m_text->setText(m_notice);
     QStringList all;
     for (int i = 0; i < m_points.size(); ++i) {

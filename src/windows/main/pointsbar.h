@@ -9,8 +9,6 @@ class QLabel;
 /// The points of the current character by list. Red where the campaign's limits are broken.
 class PointsBar : public QStatusBar
 {
-    Q_OBJECT
-
 public:
     explicit PointsBar(QWidget *parent = nullptr);
 

@@ -90,7 +90,7 @@ void DataSetPage::showFiles()
             row->setBackground(column, greenRowColour(palette()));
     }
     const bool isInUse = std::ranges::equal(paths, m_desk.program.library->dataFiles, {}, {}, &DataFile::path);
-    m_state->setText(isInUse ? tr("These files are in use.") : tr("These files are not in use yet. Press Load Now."));
+    m_state->setText(isInUse ? u"These files are in use."_qs : u"These files are not in use yet. Press Load Now."_qs);
 }
 
 void DataSetPage::choose(const QString &name)
@@ -129,7 +129,7 @@ void DataSetPage::changeFiles()
 
 void DataSetPage::load()
 {
-    watch([this] { return m_desk.program.loadDataSet(dataSet()); }, tr("Loaded."));
+    watch([this] { return m_desk.program.loadDataSet(dataSet()); }, u"Loaded."_qs);
 }
 
 bool DataSetPage::watch(const std::function<bool()> &loading, const QString &success)
@@ -156,9 +156,9 @@ bool DataSetPage::watch(const std::function<bool()> &loading, const QString &suc
     if (!isLoaded)
         return false;
     if (!firstWarning.isEmpty()) {
-        const QString whereAll = m_desk.program.config.Logging ? tr("Close this window to see them all in the Logging window.")
-                                                               : tr("View > Logging Window has them all.");
-        m_state->setText(tr("Loaded, with problems. The first: %1").arg(firstWarning) + u'\n' + whereAll);
+        const QString whereAll = m_desk.program.config.Logging ? u"Close this window to see them all in the Logging window."_qs
+                                                               : u"View > Logging Window has them all."_qs;
+        m_state->setText(u"Loaded, with problems. The first: %1"_qs.arg(firstWarning) + u'\n' + whereAll);
     } else if (!success.isEmpty()) {
         m_state->setText(success);
     }

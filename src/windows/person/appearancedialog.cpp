@@ -12,20 +12,20 @@ namespace {
 struct AppearanceField
 {
     int index; ///< of txtInput
-    const char *label;
+    QStringView label;
     QString CharacterValues::*value;
 };
 
 constexpr AppearanceField fields[] = {
-    {4, "&Race", &CharacterValues::Race}, {0, "&Height", &CharacterValues::Height},
-    {1, "&Weight", &CharacterValues::Weight}, {2, "&Age", &CharacterValues::Age},
-    {3, "A&ppearance", &CharacterValues::Appearance},
+    {4, u"&Race", &CharacterValues::Race}, {0, u"&Height", &CharacterValues::Height},
+    {1, u"&Weight", &CharacterValues::Weight}, {2, u"&Age", &CharacterValues::Age},
+    {3, u"A&ppearance", &CharacterValues::Appearance},
 };
 
 } // namespace
 
 AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *parent)
-    : AnswerDialog(u"frmAppearance"_qs, tr("Appearance"), parent)
+    : AnswerDialog(u"frmAppearance"_qs, u"Appearance"_qs, parent)
 {
     setHelpPage(*this, u"ref_appearancewindow.html"_qs);
     auto *form = new QFormLayout;
@@ -33,7 +33,7 @@ AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *paren
         auto *box = new QLineEdit(values.*field.value);
         box->setObjectName(u"txtInput(%1)"_qs.arg(field.index));
         box->setCursorPosition(0);
-        form->addRow(tr(field.label), box);
+        form->addRow(field.label.toString(), box);
         m_boxes += box;
     }
     auto *layout = new QHBoxLayout(this);

@@ -9,8 +9,6 @@ struct CharacterValues;
 /// Height, weight, age, appearance and race, in the user's words.
 class AppearanceDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     AppearanceDialog(const CharacterValues &values, QWidget *parent);
 

@@ -15,7 +15,7 @@
 BodyView::BodyView(QWidget *parent) : QWidget(parent)
 {
     setObjectName(u"Picture1"_qs);
-    setAccessibleName(tr("Body"));
+    setAccessibleName(u"Body"_qs);
     setMinimumSize(bodyPictureSize);
 }
 

@@ -32,7 +32,7 @@ static QString textOf(Money amount)
 // Campaign log
 
 CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent)
-    : AnswerDialog(u"frmCampaignLog"_qs, tr("Campaign Log"), parent)
+    : AnswerDialog(u"frmCampaignLog"_qs, u"Campaign Log"_qs, parent)
     , m_campaign(campaign)
     , m_log(new QTableWidget(0, 3))
     , m_caption(new QLineEdit)
@@ -54,8 +54,8 @@ CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *p
 void CampaignLogDialog::layOut()
 {
     m_log->setObjectName(u"flxXPLog"_qs);
-    m_log->setAccessibleName(tr("Log entries"));
-    m_log->setHorizontalHeaderLabels({tr("Date"), tr("Campaign Date"), tr("Points Earned")});
+    m_log->setAccessibleName(u"Log entries"_qs);
+    m_log->setHorizontalHeaderLabels({u"Date"_qs, u"Campaign Date"_qs, u"Points Earned"_qs});
     m_log->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     m_log->verticalHeader()->hide();
     m_log->setTabKeyNavigation(false);
@@ -72,8 +72,8 @@ void CampaignLogDialog::layOut()
     connect(m_log, &QTableWidget::cellChanged, this, &CampaignLogDialog::typed);
     connect(m_log, &QTableWidget::cellClicked, this, [this](int row, int column) { m_log->editItem(m_log->item(row, column)); });
     m_caption->setObjectName(u"txtCaption"_qs);
-    m_caption->setAccessibleName(tr("Caption"));
-    m_notes->box().setAccessibleName(tr("Notes"));
+    m_caption->setAccessibleName(u"Caption"_qs);
+    m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
     m_other->setObjectName(u"txtInput(4)"_qs);
     connect(m_other, &QLineEdit::editingFinished, this, [this] {
@@ -84,9 +84,9 @@ void CampaignLogDialog::layOut()
     });
 
     auto *entryButtons = new QHBoxLayout;
-    entryButtons->addWidget(pushButton(u"btnAdd"_qs, tr("&Add Entry"), this, &CampaignLogDialog::add));
+    entryButtons->addWidget(pushButton(u"btnAdd"_qs, u"&Add Entry"_qs, this, &CampaignLogDialog::add));
     entryButtons->addStretch();
-    entryButtons->addWidget(pushButton(u"btnDelete"_qs, tr("&Delete Entry"), this, &CampaignLogDialog::remove));
+    entryButtons->addWidget(pushButton(u"btnDelete"_qs, u"&Delete Entry"_qs, this, &CampaignLogDialog::remove));
     auto *left = new QVBoxLayout;
     left->addWidget(m_log, 2);
     left->addWidget(m_caption);
@@ -95,9 +95,9 @@ void CampaignLogDialog::layOut()
     auto *points = new QWidget;
     auto *totals = new QFormLayout(points);
     totals->setContentsMargins({});
-    totals->addRow(tr("Logged"), m_logged);
-    totals->addRow(tr("O&ther"), m_other);
-    totals->addRow(tr("Total"), m_total);
+    totals->addRow(u"Logged"_qs, m_logged);
+    totals->addRow(u"O&ther"_qs, m_other);
+    totals->addRow(u"Total"_qs, m_total);
     m_other->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
@@ -188,7 +188,7 @@ void CampaignLogDialog::remove()
     if (m_current < 0)
         return;
     storeTypedText(*this); // the totals are shown anew
-    const QString text = tr("Are you sure you want to remove the log entry dated %1?").arg(m_campaign.Log[m_current].EntryDate);
+    const QString text = u"Are you sure you want to remove the log entry dated %1?"_qs.arg(m_campaign.Log[m_current].EntryDate);
     QMessageBox question(QMessageBox::Question, windowTitle(), text, QMessageBox::Yes | QMessageBox::No, this);
     question.setTextFormat(Qt::PlainText);
     if (question.exec() != QMessageBox::Yes)
@@ -211,7 +211,7 @@ bool CampaignLogDialog::takeOver()
 // Campaign settings
 
 CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, QWidget *parent)
-    : AnswerDialog(u"frmCampaignSettings"_qs, tr("Campaign Settings"), parent)
+    : AnswerDialog(u"frmCampaignSettings"_qs, u"Campaign Settings"_qs, parent)
 {
     setHelpPage(*this, u"ref_campaignsettingswindow.html"_qs);
     auto *form = new QFormLayout;
@@ -226,14 +226,14 @@ CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, 
         form->addRow(label, box);
         m_boxes += box;
     };
-    add(tr("Base Starting &Points"), textOf(campaign.BasePoints), false);
-    add(tr("&Disadvantage Limit"), textOf(campaign.DisadLimit), false);
-    add(tr("&Quirk Limit"), textOf(campaign.QuirkLimit), false);
-    add(tr("Base &TL"), QString::number(campaign.BaseTL), true);
+    add(u"Base Starting &Points"_qs, textOf(campaign.BasePoints), false);
+    add(u"&Disadvantage Limit"_qs, textOf(campaign.DisadLimit), false);
+    add(u"&Quirk Limit"_qs, textOf(campaign.QuirkLimit), false);
+    add(u"Base &TL"_qs, QString::number(campaign.BaseTL), true);
     auto *left = new QVBoxLayout;
     left->addLayout(form);
-    left->addWidget(plainLabel(tr("Quirks are included in the Disadvantage Limit, but many GMs also want to limit how many Quirks are "
-                                  "taken by characters. This setting reflects that.")));
+    left->addWidget(plainLabel(u"Quirks are included in the Disadvantage Limit, but many GMs also want to limit how many Quirks are "
+                                  "taken by characters. This setting reflects that."_qs));
     left->addStretch();
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
@@ -252,7 +252,7 @@ void CampaignSettingsDialog::store(clsCampaignInfo &campaign) const
 // Party log
 
 PartyLogDialog::PartyLogDialog(QWidget *parent)
-    : AnswerDialog(u"frmPartyLog"_qs, tr("Add Party Log Entry"), parent)
+    : AnswerDialog(u"frmPartyLog"_qs, u"Add Party Log Entry"_qs, parent)
     , m_date(new QLineEdit(clsLogEntry().EntryDate))
     , m_campaignDate(new QLineEdit)
     , m_points(new QLineEdit)
@@ -260,25 +260,25 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     , m_notes(new RichTextEditor(u"rtfNotes"_qs))
 {
     m_okay->setObjectName(u"btnPost"_qs);
-    m_okay->setText(tr("&Post Entry"));
+    m_okay->setText(u"&Post Entry"_qs);
     m_cancel->setObjectName(u"btnClose"_qs);
     m_date->setObjectName(u"txtInput(0)"_qs);
     m_campaignDate->setObjectName(u"txtInput(1)"_qs);
     m_points->setObjectName(u"txtInput(2)"_qs);
     m_caption->setObjectName(u"txtCaption"_qs);
     m_notes->setRichText(notesPlaceholder);
-    m_notes->box().setAccessibleName(tr("Notes"));
+    m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
     connect(m_points, &QLineEdit::editingFinished, this, [this] { m_points->setText(textOf(amountOf(m_points->text()))); });
     auto *form = new QFormLayout;
-    form->addRow(tr("&Date"), m_date);
-    form->addRow(tr("C&ampaign Date"), m_campaignDate);
-    form->addRow(tr("P&oints"), m_points);
-    form->addRow(tr("Cap&tion"), m_caption);
-    form->addRow(tr("&Notes"), m_notes);
+    form->addRow(u"&Date"_qs, m_date);
+    form->addRow(u"C&ampaign Date"_qs, m_campaignDate);
+    form->addRow(u"P&oints"_qs, m_points);
+    form->addRow(u"Cap&tion"_qs, m_caption);
+    form->addRow(u"&Notes"_qs, m_notes);
     auto *left = new QVBoxLayout;
-    left->addWidget(plainLabel(tr("When you click the Post Entry button, the Log Entry you have created here will be posted to the "
-                                  "Campaign Log for every character currently loaded in KIV.")));
+    left->addWidget(plainLabel(u"When you click the Post Entry button, the Log Entry you have created here will be posted to the "
+                                  "Campaign Log for every character currently loaded in KIV."_qs));
     left->addLayout(form, 1);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);

@@ -13,8 +13,6 @@ class RichTextEditor;
 /// What happened, and the points that it gave. Works on a copy of the campaign.
 class CampaignLogDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent);
 
@@ -48,8 +46,6 @@ private:
 /// Starting points, limits and tech level.
 class CampaignSettingsDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     CampaignSettingsDialog(const clsCampaignInfo &campaign, QWidget *parent);
 
@@ -62,8 +58,6 @@ private:
 /// An entry for the logs of all open characters.
 class PartyLogDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     explicit PartyLogDialog(QWidget *parent);
 

@@ -46,7 +46,7 @@ void LoadList::dropEvent(QDropEvent *event)
 }
 
 LoadoutDialog::LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QWidget *parent)
-    : AnswerDialog(u"frmLoadOut"_qs, tr("Load-Out Manager"), parent)
+    : AnswerDialog(u"frmLoadOut"_qs, u"Load-Out Manager"_qs, parent)
     , m_character(character)
     , m_prompts(prompts)
     , m_gear(loadableGear(character))
@@ -78,37 +78,37 @@ void LoadoutDialog::layOut()
         return made;
     };
     m_loadList->setObjectName(u"cmbLoadOut"_qs);
-    m_loadList->setAccessibleName(tr("Load-outs"));
+    m_loadList->setAccessibleName(u"Load-outs"_qs);
     m_loadList->setAcceptDrops(true);
     connect(m_loadList, &QListWidget::currentRowChanged, this, &LoadoutDialog::choose);
     connect(m_loadList, &LoadList::gearDropped, this, &LoadoutDialog::dropOn);
     m_list->setObjectName(u"flxEquipment"_qs);
-    m_list->setAccessibleName(tr("Equipment"));
-    m_list->setColumns(u"65%|15%|20%"_qs, tr("Equipment|Qty|Wgt"));
+    m_list->setAccessibleName(u"Equipment"_qs);
+    m_list->setColumns(u"65%|15%|20%"_qs, u"Equipment|Qty|Wgt"_qs);
     m_list->viewport()->installEventFilter(this);
     connect(m_list, &CheckList::checkChanged, this, &LoadoutDialog::turn);
     m_carried->setObjectName(u"cmbChosenLoad"_qs);
     keepFromWheel(*m_carried);
     connect(m_carried, &QComboBox::activated, this, &LoadoutDialog::chooseCarried);
 
-    auto *loads = new QGroupBox(tr("Load-Outs"));
+    auto *loads = new QGroupBox(u"Load-Outs"_qs);
     auto *loadLayout = new QVBoxLayout(loads);
     loadLayout->addWidget(m_loadList, 1);
     auto *loadButtons = new QHBoxLayout;
-    loadButtons->addWidget(button(u"btnNew"_qs, tr("&New..."), tr("Click to create a new load-out for your character."), [this] { create(); }));
+    loadButtons->addWidget(button(u"btnNew"_qs, u"&New..."_qs, u"Click to create a new load-out for your character."_qs, [this] { create(); }));
     loadButtons->addWidget(
-        button(u"btnDelete"_qs, tr("&Delete..."), tr("Click to remove the selected load-out from your character."), [this] { remove(); }));
+        button(u"btnDelete"_qs, u"&Delete..."_qs, u"Click to remove the selected load-out from your character."_qs, [this] { remove(); }));
     loadLayout->addLayout(loadButtons);
 
-    auto *gear = new QGroupBox(tr("Equipment in Selected Load-Out"));
+    auto *gear = new QGroupBox(u"Equipment in Selected Load-Out"_qs);
     auto *gearLayout = new QVBoxLayout(gear);
     gearLayout->addWidget(m_list, 1);
-    m_checkAll = button(u"btnCheckAll"_qs, tr("Check &All"), tr("Adds the selected pieces to this load, or all."), [this] { turnAll(true); });
-    m_clearAll = button(u"btnClearAll"_qs, tr("Clea&r All"), tr("Takes the selected pieces out of this load, or all."), [this] { turnAll(false); });
+    m_checkAll = button(u"btnCheckAll"_qs, u"Check &All"_qs, u"Adds the selected pieces to this load, or all."_qs, [this] { turnAll(true); });
+    m_clearAll = button(u"btnClearAll"_qs, u"Clea&r All"_qs, u"Takes the selected pieces out of this load, or all."_qs, [this] { turnAll(false); });
     connect(m_list, &CheckList::highlightChanged, this, [this] {
         const bool hasRange = m_list->highlightedRows().size() > 1;
-        m_checkAll->setText(hasRange ? tr("Check &Selected") : tr("Check &All"));
-        m_clearAll->setText(hasRange ? tr("Clea&r Selected") : tr("Clea&r All"));
+        m_checkAll->setText(hasRange ? u"Check &Selected"_qs : u"Check &All"_qs);
+        m_clearAll->setText(hasRange ? u"Clea&r Selected"_qs : u"Clea&r All"_qs);
     });
     auto *gearButtons = new QHBoxLayout;
     gearButtons->addWidget(m_checkAll);
@@ -116,16 +116,16 @@ void LoadoutDialog::layOut()
     gearButtons->addStretch();
     gearLayout->addLayout(gearButtons);
     auto *weights = new QFormLayout;
-    weights->addRow(tr("Load Weight"), m_weight);
-    weights->addRow(tr("Enc. Level"), m_level);
+    weights->addRow(u"Load Weight"_qs, m_weight);
+    weights->addRow(u"Enc. Level"_qs, m_level);
     gearLayout->addLayout(weights);
 
-    auto *carried = new QGroupBox(tr("Encumbrance Load-Out"));
+    auto *carried = new QGroupBox(u"Encumbrance Load-Out"_qs);
     auto *carriedLayout = new QFormLayout(carried);
-    carriedLayout->addRow(plainLabel(tr("The load you select here will be used to determine encumbrance for the character.")));
-    carriedLayout->addRow(tr("Carr&ied"), m_carried);
-    carriedLayout->addRow(tr("Load Weight"), m_carriedWeight);
-    carriedLayout->addRow(tr("Enc. Level"), m_carriedLevel);
+    carriedLayout->addRow(plainLabel(u"The load you select here will be used to determine encumbrance for the character."_qs));
+    carriedLayout->addRow(u"Carr&ied"_qs, m_carried);
+    carriedLayout->addRow(u"Load Weight"_qs, m_carriedWeight);
+    carriedLayout->addRow(u"Enc. Level"_qs, m_carriedLevel);
 
     auto *lists = new QHBoxLayout;
     lists->addWidget(loads, 2);
@@ -252,17 +252,17 @@ void LoadoutDialog::startDrag()
 
 void LoadoutDialog::create()
 {
-    QString text = tr("Enter the name for the new load:");
+    QString text = u"Enter the name for the new load:"_qs;
     QString proposed;
     for (;;) {
-        const std::optional<QString> answer = m_prompts.askText(text, tr("New Load"), proposed);
+        const std::optional<QString> answer = m_prompts.askText(text, u"New Load"_qs, proposed);
         proposed = trimBlanks(answer.value_or(QString())).toString();
         if (proposed.isEmpty())
             return;
         if (isLoadName(proposed))
             break;
         QApplication::beep();
-        text = tr("Enter the name for the new load: (Please don't use commas, parenthesis, or quotes)");
+        text = u"Enter the name for the new load: (Please don't use commas, parenthesis, or quotes)"_qs;
     }
     const auto known = std::ranges::find_if(m_loads, [&](const QString &load) { return equalsNoCase(load, proposed); });
     m_selected = known != m_loads.end() ? *known : proposed;
@@ -279,10 +279,10 @@ void LoadoutDialog::remove()
 {
     if (m_selected.isEmpty()) {
         m_prompts.report(Prompts::Severity::Information,
-                         tr("You can't delete this load, because it represents items that have no load specified."));
+                         u"You can't delete this load, because it represents items that have no load specified."_qs);
         return;
     }
-    if (m_prompts.confirm(tr("Are you sure you want to delete load: %1").arg(m_selected)) != Prompts::Answer::Yes)
+    if (m_prompts.confirm(u"Are you sure you want to delete load: %1"_qs.arg(m_selected)) != Prompts::Answer::Yes)
         return;
     for (clsItem *item : std::as_const(m_gear))
         putIntoLoad(m_character, *item, m_selected, false);
@@ -298,10 +298,10 @@ bool LoadoutDialog::takeOver()
     unused.removeIf([this](const QString &load) {
         return load.isEmpty() || std::ranges::any_of(m_gear, [&](const clsItem *item) { return isInLoad(*item, load); });
     });
-    const QString text = tr("Are you sure you want to close the Load-Out Manager?\r\n\r\nThe following load-outs will be lost, as they "
-                            "currently have no items assigned to them:\r\n\r\n");
+    const QString text = u"Are you sure you want to close the Load-Out Manager?\r\n\r\nThe following load-outs will be lost, as they "
+                            "currently have no items assigned to them:\r\n\r\n"_qs;
     if (!unused.isEmpty()
-        && m_prompts.confirm(text + u'\t' + unused.join(u"\r\n\t"_qs) + u"\r\n"_qs, tr("Unused Load-Outs Will Be Lost")) != Prompts::Answer::Yes)
+        && m_prompts.confirm(text + u'\t' + unused.join(u"\r\n\t"_qs) + u"\r\n"_qs, u"Unused Load-Outs Will Be Lost"_qs) != Prompts::Answer::Yes)
         return false;
     forgetEmptyLoad(m_character);
     return true;

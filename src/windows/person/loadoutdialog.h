@@ -31,8 +31,6 @@ protected:
 /// What the character carries where. Works on the living traits; whoever opens the window takes a cancelled edit back.
 class LoadoutDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QWidget *parent);
 

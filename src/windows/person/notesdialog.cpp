@@ -9,15 +9,15 @@
 #include <QVBoxLayout>
 
 NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab first, QWidget *parent)
-    : AnswerDialog(u"frmEdit"_qs, tr("Edit"), parent)
+    : AnswerDialog(u"frmEdit"_qs, u"Edit"_qs, parent)
     , m_tabs(new QTabWidget)
     , m_description(new RichTextEditor(u"txtEdit(0)"_qs))
     , m_notes(new RichTextEditor(u"txtEdit(1)"_qs))
 {
     setHelpPage(*this, u"ref_noteswindow.html"_qs);
     m_tabs->setObjectName(u"tabEdit"_qs);
-    m_tabs->addTab(m_description, tr("&Description"));
-    m_tabs->addTab(m_notes, tr("&Notes"));
+    m_tabs->addTab(m_description, u"&Description"_qs);
+    m_tabs->addTab(m_notes, u"&Notes"_qs);
     m_description->setRichText(description);
     m_notes->setRichText(notes);
     m_tabs->setCurrentIndex(first);

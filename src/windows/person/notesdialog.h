@@ -8,8 +8,6 @@ class RichTextEditor;
 /// The description and the notes of a character, a tab for each.
 class NotesDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     enum Tab { Description, Notes };
 

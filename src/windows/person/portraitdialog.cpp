@@ -25,7 +25,7 @@ protected:
     {
         QPainter painter(this);
         if (image.isNull())
-            return painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, QObject::tr("No portrait"));
+            return painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, u"No portrait"_qs);
         const double ratio = devicePixelRatioF();
         if (const QSize room = size() * ratio; room != m_room || image.cacheKey() != m_source) {
             m_room = room;
@@ -43,7 +43,7 @@ private:
 };
 
 PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, QWidget *parent)
-    : AnswerDialog(u"frmPortrait"_qs, tr("Character Portrait"), parent)
+    : AnswerDialog(u"frmPortrait"_qs, u"Character Portrait"_qs, parent)
     , m_prompts(prompts)
     , m_portrait(portrait)
     , m_path(plainLabel({}, u"lblPortrait"_qs))
@@ -51,14 +51,14 @@ PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, 
 {
     setHelpPage(*this, u"ref_portraitwindow.html"_qs);
     m_picture->setObjectName(u"picPortrait"_qs);
-    m_picture->setAccessibleName(tr("Portrait"));
-    QPushButton *loadButton = pushButton(u"btnLoad"_qs, tr("&Load"), this, &PortraitDialog::load);
-    loadButton->setToolTip(tr("Load a portrait for the character."));
-    QPushButton *clear = pushButton(u"btnClear"_qs, tr("&None"), this, [this] {
+    m_picture->setAccessibleName(u"Portrait"_qs);
+    QPushButton *loadButton = pushButton(u"btnLoad"_qs, u"&Load"_qs, this, &PortraitDialog::load);
+    loadButton->setToolTip(u"Load a portrait for the character."_qs);
+    QPushButton *clear = pushButton(u"btnClear"_qs, u"&None"_qs, this, [this] {
         m_portrait.clear();
         showPicture({});
     });
-    clear->setToolTip(tr("Clear the portrait for the character."));
+    clear->setToolTip(u"Clear the portrait for the character."_qs);
 
     auto *left = new QVBoxLayout;
     left->addWidget(m_path);
@@ -82,7 +82,7 @@ void PortraitDialog::showPicture(const QString &file)
     QString problem;
     m_picture->image = file.isEmpty() ? QImage() : PictureCache::instance().picture(file, &problem);
     if (!file.isEmpty() && m_picture->image.isNull())
-        m_path->setText(tr("%1 can't be shown: %2").arg(file, problem));
+        m_path->setText(u"%1 can't be shown: %2"_qs.arg(file, problem));
     else
         m_path->setText(file);
     m_picture->update();
@@ -90,7 +90,7 @@ void PortraitDialog::showPicture(const QString &file)
 
 void PortraitDialog::load()
 {
-    Prompts::FileQuestion question{tr("Load Portrait"), folders().documents, {},
+    Prompts::FileQuestion question{u"Load Portrait"_qs, folders().documents, {},
                                    {u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx *.webp *.svg)"_qs,
                                     u"All Files (*)"_qs}};
     const QString file = trimBlanks(m_prompts.pickFiles(question).value(0)).toString();
@@ -100,7 +100,7 @@ void PortraitDialog::load()
     if (PictureCache::instance().picture(file, &problem).isNull()) {
         const QString text = u"The file you have selected is not a valid picture file.\r\n(%1)\r\n%2"_qs.arg(file, problem);
         LogWrite(text);
-        m_prompts.report(Prompts::Severity::Information, text, tr("Bad Picture"));
+        m_prompts.report(Prompts::Severity::Information, text, u"Bad Picture"_qs);
         return;
     }
     m_portrait = file;

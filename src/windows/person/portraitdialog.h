@@ -9,8 +9,6 @@ class DialogPrompts;
 /// Shows the portrait, and lets the user choose another or none. Only the path belongs to the character.
 class PortraitDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     PortraitDialog(const QString &portrait, DialogPrompts &prompts, QWidget *parent);
 

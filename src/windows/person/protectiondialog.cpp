@@ -77,7 +77,7 @@ QWidget *fitted(QWidget *content, const QScreen &screen)
 } // namespace
 
 ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
-    : AnswerDialog(u"frmProtection"_qs, tr("Protection"), parent)
+    : AnswerDialog(u"frmProtection"_qs, u"Protection"_qs, parent)
     , m_character(character)
     , m_body(std::make_shared<clsBody>())
     , m_bodyType(character.BodyType)
@@ -87,10 +87,10 @@ ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     setHelpPage(*this, u"ref_protectionwindow.html"_qs);
     character.Body->CopyTo(*m_body);
     m_tabs->setObjectName(u"tabProtection"_qs);
-    m_tabs->addTab(fitted(makeProtectionPage(), *screen()), tr("&Protection"));
-    m_tabs->addTab(makeArmorPage(), tr("Apply &Armor"));
-    m_tabs->addTab(fitted(makeShieldsPage(), *screen()), tr("Set &Shields"));
-    m_tabs->addTab(makeLocationsPage(), tr("Hit &Locations"));
+    m_tabs->addTab(fitted(makeProtectionPage(), *screen()), u"&Protection"_qs);
+    m_tabs->addTab(makeArmorPage(), u"Apply &Armor"_qs);
+    m_tabs->addTab(fitted(makeShieldsPage(), *screen()), u"Set &Shields"_qs);
+    m_tabs->addTab(makeLocationsPage(), u"Hit &Locations"_qs);
     auto *layout = new QHBoxLayout(this);
     layout->addWidget(m_tabs, 3);
     layout->addWidget(fitted(m_view, *screen()), 2);
@@ -143,7 +143,7 @@ QWidget *ProtectionDialog::makeProtectionPage()
     auto *areas = new QGridLayout;
     areas->addWidget(new QLabel(u"DR"_qs), 0, 1);
     areas->addWidget(new QLabel(u"DB"_qs), 0, 2);
-    const QString names[] = {tr("Head"), tr("Body"), tr("Arms"), tr("Legs"), tr("Hands"), tr("Feet")};
+    const QString names[] = {u"Head"_qs, u"Body"_qs, u"Arms"_qs, u"Legs"_qs, u"Hands"_qs, u"Feet"_qs};
     for (int area = 0; area < 6; ++area) {
         areas->addWidget(new QLabel(names[area]), area + 1, 0);
         const auto box = [&](QList<QLineEdit *> &boxes, const QString &name, int column) {
@@ -159,13 +159,13 @@ QWidget *ProtectionDialog::makeProtectionPage()
     }
     areas->setRowStretch(7, 1);
 
-    auto *body = new QGroupBox(tr("Body Protection"));
+    auto *body = new QGroupBox(u"Body Protection"_qs);
     auto *bonuses = new QFormLayout;
-    bonuses->addRow(plainLabel(tr("Bonuses Calculated from Other Sources")));
-    bonuses->addRow(tr("DR Bonus"), m_drBonus);
-    bonuses->addRow(tr("DB Bonus"), m_dbBonus);
-    bonuses->addRow(tr("Other D&R Notes"), m_otherDR);
-    bonuses->addRow(tr("Other D&B Notes"), m_otherDB);
+    bonuses->addRow(plainLabel(u"Bonuses Calculated from Other Sources"_qs));
+    bonuses->addRow(u"DR Bonus"_qs, m_drBonus);
+    bonuses->addRow(u"DB Bonus"_qs, m_dbBonus);
+    bonuses->addRow(u"Other D&R Notes"_qs, m_otherDR);
+    bonuses->addRow(u"Other D&B Notes"_qs, m_otherDB);
     auto *bodyLayout = new QHBoxLayout(body);
     bodyLayout->addLayout(bonuses, 3);
     bodyLayout->addLayout(areas, 2);
@@ -178,21 +178,21 @@ QWidget *ProtectionDialog::makeProtectionPage()
     keepFromWheel(*m_block);
     fillDefences(*m_parry, u"parryat"_qs, u"parrylevel"_qs, u"Parry"_qs, m_character.ParryIDKey);
     fillDefences(*m_block, u"blockat"_qs, u"blocklevel"_qs, u"Block"_qs, m_character.BlockIDKey);
-    auto *defences = new QGroupBox(tr("Active Defenses"));
+    auto *defences = new QGroupBox(u"Active Defenses"_qs);
     auto *rows = new QFormLayout(defences);
-    rows->addRow(plainLabel(tr("Select skills here. For specific equipment items, see the information for that item.")));
+    rows->addRow(plainLabel(u"Select skills here. For specific equipment items, see the information for that item."_qs));
     const auto row = [&](const QString &label, QComboBox *box, const QString &name, QStringView attribute) {
         auto *line = new QHBoxLayout;
         line->addWidget(box, 1);
-        line->addWidget(new QLabel(tr("Bonus")));
+        line->addWidget(new QLabel(u"Bonus"_qs));
         line->addWidget(shown(name, attribute));
         auto *title = new QLabel(label);
         title->setBuddy(box);
         rows->addRow(title, line);
         box->setAccessibleName(QString(label).remove(u'&'));
     };
-    row(tr("Parr&y"), m_parry, u"txtParryBonus"_qs, u"Parry");
-    row(tr("Bloc&k"), m_block, u"txtBlockBonus"_qs, u"Block");
+    row(u"Parr&y"_qs, m_parry, u"txtParryBonus"_qs, u"Parry");
+    row(u"Bloc&k"_qs, m_block, u"txtBlockBonus"_qs, u"Block");
 
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
@@ -257,13 +257,13 @@ QWidget *ProtectionDialog::makeArmorPage()
 {
     m_armor = new CheckList;
     m_armor->setObjectName(u"usrActiveArmor"_qs);
-    m_armor->setAccessibleName(tr("Armour"));
-    m_armor->setColumns(u"50%|15%|35%"_qs, tr("Armor/Shield|DR|Location"));
+    m_armor->setAccessibleName(u"Armour"_qs);
+    m_armor->setColumns(u"50%|15%|35%"_qs, u"Armor/Shield|DR|Location"_qs);
     connect(m_armor, &CheckList::checkChanged, this, &ProtectionDialog::wear);
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
-    layout->addWidget(plainLabel(tr("Check the items below that you wish to use for applying armor values to the character's body areas. "
-                                    "Note that this will overwrite values you may have entered already, or may enter in the future.")));
+    layout->addWidget(plainLabel(u"Check the items below that you wish to use for applying armor values to the character's body areas. "
+                                    "Note that this will overwrite values you may have entered already, or may enter in the future."_qs));
     layout->addWidget(m_armor, 1);
     return page;
 }
@@ -283,7 +283,7 @@ void ProtectionDialog::fillArmor()
     for (clsBodyItem &location : *m_body)
         location.Freeze = isAnyWorn;
     if (rows.isEmpty())
-        rows.append({{tr("No armor found.")}});
+        rows.append({{u"No armor found."_qs}});
     m_armor->setRows(rows);
 }
 
@@ -306,10 +306,10 @@ void ProtectionDialog::wear()
 QWidget *ProtectionDialog::makeShieldsPage()
 {
     m_sides = new ShieldView;
-    m_sides->setAccessibleName(tr("Sides that shields protect"));
+    m_sides->setAccessibleName(u"Sides that shields protect"_qs);
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
-    layout->addWidget(plainLabel(tr("Select how your character is carrying the active shield(s) to set the protection arcs.")));
+    layout->addWidget(plainLabel(u"Select how your character is carrying the active shield(s) to set the protection arcs."_qs));
     m_shields = new QGridLayout;
     layout->addLayout(m_shields);
     layout->addWidget(m_sides, 0, Qt::AlignHCenter);
@@ -346,7 +346,7 @@ void ProtectionDialog::fillShields()
         m_shieldRows.append({name, arc});
     }
     if (row == 0) {
-        auto *none = plainLabel(tr("No shield is in use. Check one under Apply Armor."));
+        auto *none = plainLabel(u"No shield is in use. Check one under Apply Armor."_qs);
         m_shields->addWidget(none, 0, 0, 1, 2);
         m_shieldRows += none;
     }
@@ -365,7 +365,7 @@ namespace {
 
 struct LocationColumn
 {
-    const char *heading;
+    QStringView heading;
     QString (*text)(const clsBodyItem &);
     void (*store)(clsBodyItem &, const QString &); ///< null for what can't be changed
     bool movesBox = false;
@@ -395,16 +395,16 @@ void setPosition(clsBodyItem &location, const QString &text)
 }
 
 constexpr LocationColumn locationColumns[] = {
-    {"Location", textOf<&clsBodyItem::Name>, nullptr},
-    {"DR", [](const clsBodyItem &l) { return l.DR(); }, [](clsBodyItem &l, const QString &text) { l.setDR(text); }},
-    {"DB", [](const clsBodyItem &l) { return l.DB(); }, [](clsBodyItem &l, const QString &text) { l.setDB(text); }},
-    {"HP", textOf<&clsBodyItem::HP>, setText<&clsBodyItem::HP>},
-    {"BaseDR", textOf<&clsBodyItem::BaseDR>, setText<&clsBodyItem::BaseDR>},
-    {"BaseDB", textOf<&clsBodyItem::BaseDB>, setText<&clsBodyItem::BaseDB>},
-    {"BaseHP", textOf<&clsBodyItem::BaseHP>, setText<&clsBodyItem::BaseHP>},
-    {"X", positionOf<&clsBodyItem::PosX>, setPosition<&clsBodyItem::PosX>, true},
-    {"Y", positionOf<&clsBodyItem::PosY>, setPosition<&clsBodyItem::PosY>, true},
-    {"Location Group", textOf<&clsBodyItem::Group>, nullptr},
+    {u"Location", textOf<&clsBodyItem::Name>, nullptr},
+    {u"DR", [](const clsBodyItem &l) { return l.DR(); }, [](clsBodyItem &l, const QString &text) { l.setDR(text); }},
+    {u"DB", [](const clsBodyItem &l) { return l.DB(); }, [](clsBodyItem &l, const QString &text) { l.setDB(text); }},
+    {u"HP", textOf<&clsBodyItem::HP>, setText<&clsBodyItem::HP>},
+    {u"BaseDR", textOf<&clsBodyItem::BaseDR>, setText<&clsBodyItem::BaseDR>},
+    {u"BaseDB", textOf<&clsBodyItem::BaseDB>, setText<&clsBodyItem::BaseDB>},
+    {u"BaseHP", textOf<&clsBodyItem::BaseHP>, setText<&clsBodyItem::BaseHP>},
+    {u"X", positionOf<&clsBodyItem::PosX>, setPosition<&clsBodyItem::PosX>, true},
+    {u"Y", positionOf<&clsBodyItem::PosY>, setPosition<&clsBodyItem::PosY>, true},
+    {u"Location Group", textOf<&clsBodyItem::Group>, nullptr},
 };
 
 } // namespace
@@ -413,11 +413,11 @@ QWidget *ProtectionDialog::makeLocationsPage()
 {
     m_locations = new QTableWidget(0, int(std::size(locationColumns)));
     m_locations->setObjectName(u"smartBodyParts"_qs);
-    m_locations->setAccessibleName(tr("Hit locations"));
+    m_locations->setAccessibleName(u"Hit locations"_qs);
     m_locations->setTabKeyNavigation(false);
     m_locations->verticalHeader()->hide();
     for (int column = 0; column < m_locations->columnCount(); ++column)
-        m_locations->setHorizontalHeaderItem(column, new QTableWidgetItem(tr(locationColumns[column].heading)));
+        m_locations->setHorizontalHeaderItem(column, new QTableWidgetItem(locationColumns[column].heading.toString()));
     m_locations->horizontalHeader()->setStretchLastSection(true);
     connect(m_locations, &QTableWidget::cellChanged, this, &ProtectionDialog::locationTyped);
     connect(m_locations, &QTableWidget::cellDoubleClicked, this, [this](int row, int column) {
@@ -438,10 +438,10 @@ QWidget *ProtectionDialog::makeLocationsPage()
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
     auto *types = new QFormLayout;
-    types->addRow(tr("Body &type"), m_bodyTypes);
+    types->addRow(u"Body &type"_qs, m_bodyTypes);
     layout->addLayout(types);
     layout->addWidget(m_locations, 1);
-    layout->addWidget(plainLabel(tr("Checked locations have a box on the picture.")));
+    layout->addWidget(plainLabel(u"Checked locations have a box on the picture."_qs));
     return page;
 }
 

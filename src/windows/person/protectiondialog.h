@@ -21,8 +21,6 @@ class clsItem;
 /// are in use changes on the living traits at once.
 class ProtectionDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     ProtectionDialog(KIVCharacter &character, QWidget *parent);
     ~ProtectionDialog() override;

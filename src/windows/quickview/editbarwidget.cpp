@@ -79,7 +79,7 @@ QWidget *EditBarWidget::makeArrows()
     for (const int by : {+1, -1}) {
         auto *arrow = new QToolButton(arrows);
         arrow->setArrowType(by > 0 ? Qt::UpArrow : Qt::DownArrow);
-        arrow->setAccessibleName(by > 0 ? tr("Raise") : tr("Lower"));
+        arrow->setAccessibleName(by > 0 ? u"Raise"_qs : u"Lower"_qs);
         arrow->setFocusPolicy(Qt::NoFocus);
         arrow->setAutoRepeat(true);
         arrow->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
@@ -144,7 +144,7 @@ void EditBarWidget::fill(const PageField &field)
         } else if (cell.widget == m_box && !m_box->isModified()) {
             if (const QString text = barText(field, cell.cell); m_box->text() != text)
                 m_box->setText(text); // else what is selected stays so
-            m_box->setAccessibleName(barText(field, BarCell::Name) + u": "_qs + (cell.cell == BarCell::Level ? tr("Level") : tr("Count")));
+            m_box->setAccessibleName(barText(field, BarCell::Name) + u": "_qs + (cell.cell == BarCell::Level ? u"Level"_qs : u"Count"_qs));
             const bool isFixed = cell.cell == BarCell::Level && isLevelFixed(field);
             m_box->setReadOnly(isFixed);
             m_box->setBackgroundRole(isFixed ? QPalette::Button : QPalette::Base);

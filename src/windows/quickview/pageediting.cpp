@@ -52,8 +52,8 @@ void setPixelSize(QWidget *widget, double pixels, const QString &family = {})
 PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
     : QObject(&view), m_program(program), m_pages(pages), m_view(view), m_line(new QLineEdit(view.viewport())),
       m_text(new QPlainTextEdit(view.viewport())),
-      m_edit(rowButton(view.viewport(), "btnEdit", u"edit"_qs, tr("Click to edit this trait"))),
-      m_delete(rowButton(view.viewport(), "btnDelete", u"delete"_qs, tr("Click to delete this trait")))
+      m_edit(rowButton(view.viewport(), "btnEdit", u"edit"_qs, u"Click to edit this trait"_qs)),
+      m_delete(rowButton(view.viewport(), "btnDelete", u"delete"_qs, u"Click to delete this trait"_qs))
 {
     m_line->setObjectName(u"txtEdit"_qs);
     m_line->setFrame(false); // the page has one
@@ -378,7 +378,7 @@ void PageEditing::RedrawButtons()
         if (count == m_addButtons.size()) {
             auto *button = new QPushButton(m_view.viewport());
             button->setObjectName(u"btnGeneric(%1)"_qs.arg(count + 1));
-            button->setToolTip(tr("Click to Add/Remove/Edit traits in the traits window"));
+            button->setToolTip(u"Click to Add/Remove/Edit traits in the traits window"_qs);
             button->setFocusPolicy(Qt::TabFocus);
             connect(button, &QPushButton::clicked, this, [this, button] { OpenTraitDialog(button->property("list").toString()); });
             button->installEventFilter(this);
@@ -422,14 +422,14 @@ void PageEditing::DeleteActiveTrait()
     const clsItem *trait = field ? field->trait() : nullptr;
     if (!trait)
         return;
-    const QString title = tr("Delete Trait");
+    const QString title = u"Delete Trait"_qs;
     if (!trait->TagItem(u"locked").isEmpty()) {
         m_program.prompts().report(Prompts::Severity::Information,
-                                   tr("Item '%1' is locked and can't be removed.").arg(trait->FullName()), title);
+                                   u"Item '%1' is locked and can't be removed."_qs.arg(trait->FullName()), title);
         return;
     }
-    const QString question = tr("Are you sure you want to delete the trait '%1' from the character?").arg(trait->FullNameTL());
-    if (m_program.prompts().ask({question, title, tr("&Yes"), tr("&No"), tr("&Cancel")}) != Prompts::Answer::Yes)
+    const QString question = u"Are you sure you want to delete the trait '%1' from the character?"_qs.arg(trait->FullNameTL());
+    if (m_program.prompts().ask({question, title, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}) != Prompts::Answer::Yes)
         return;
     KIVCharacter &character = *field->character;
     const QString key = collectionKey(field->traitKey);

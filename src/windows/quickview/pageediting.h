@@ -20,8 +20,6 @@ class QuickView;
 /// row, and those that add traits. All of them lie on the page view and move along with it.
 class PageEditing : public QObject
 {
-    Q_OBJECT
-
 public:
     PageEditing(Program &program, QuickView &pages, PageView &view);
     ~PageEditing() override;

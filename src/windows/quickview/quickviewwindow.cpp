@@ -40,7 +40,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     }
     m_panel->setAlignment(Qt::AlignTop | Qt::AlignLeft);
     m_view->setObjectName(u"VSPrinter1"_qs);
-    m_view->setAccessibleName(tr("Page"));
+    m_view->setAccessibleName(u"Page"_qs);
     m_view->setZoom(100);
     m_view->viewport()->setAcceptDrops(true);
     m_view->viewport()->installEventFilter(this);
@@ -138,7 +138,7 @@ void QuickViewWindow::makeToolBar()
 {
     m_tools->setObjectName(u"SmartBand(0)"_qs);
     m_tools->setIconSize({16, 16});
-    m_traitsTool = addTool(u"Traits"_qs, u"traitsbar"_qs, tr("Traits"), tr("Show/Hide Traits Bar"));
+    m_traitsTool = addTool(u"Traits"_qs, u"traitsbar"_qs, u"Traits"_qs, u"Show/Hide Traits Bar"_qs);
     m_traitsTool->setCheckable(true);
     m_traitsTool->setChecked(m_program.config.ShowTraitBar > 0);
     connect(m_traitsTool, &QAction::triggered, this, &QuickViewWindow::showTraitsBar);
@@ -150,17 +150,17 @@ void QuickViewWindow::makeToolBar()
             showZoom();
         };
     };
-    connect(addTool(u"ZoomPage"_qs, u"zoom_page"_qs, {}, tr("Fit Full Page")), &QAction::triggered, this, fit(PageView::WholePage));
-    connect(addTool(u"ZoomWidth"_qs, u"zoom_width"_qs, {}, tr("Fit Page Width")), &QAction::triggered, this, fit(PageView::PageWidth));
-    connect(addTool(u"ZoomOut"_qs, u"zoom_out"_qs, {}, tr("Zoom Out")), &QAction::triggered, this, [this] { zoom(-1); });
+    connect(addTool(u"ZoomPage"_qs, u"zoom_page"_qs, {}, u"Fit Full Page"_qs), &QAction::triggered, this, fit(PageView::WholePage));
+    connect(addTool(u"ZoomWidth"_qs, u"zoom_width"_qs, {}, u"Fit Page Width"_qs), &QAction::triggered, this, fit(PageView::PageWidth));
+    connect(addTool(u"ZoomOut"_qs, u"zoom_out"_qs, {}, u"Zoom Out"_qs), &QAction::triggered, this, [this] { zoom(-1); });
     auto *label = new QLabel;
     label->setObjectName(u"ZoomLabel"_qs);
-    label->setToolTip(tr("Current Magnification"));
+    label->setToolTip(u"Current Magnification"_qs);
     label->setAlignment(Qt::AlignCenter);
     label->setMinimumWidth(label->fontMetrics().horizontalAdvance(u"WholePage"_qs) + 12);
     m_zoomLabel = label;
     m_tools->addWidget(label);
-    connect(addTool(u"ZoomIn"_qs, u"zoom_in"_qs, {}, tr("Zoom In")), &QAction::triggered, this, [this] { zoom(+1); });
+    connect(addTool(u"ZoomIn"_qs, u"zoom_in"_qs, {}, u"Zoom In"_qs), &QAction::triggered, this, [this] { zoom(+1); });
     m_tools->addSeparator();
     showZoom();
 }
@@ -221,11 +221,11 @@ void QuickViewWindow::showPage()
 /// Tools are kept: one of them may be the button whose click is being handled.
 void QuickViewWindow::showPageButtons()
 {
-    const QString builtIn[] = {tr("p.1: Attributes, Advantages, Etc."), tr("p.2: Spells, Equipment"), tr("p.3: Weapon Tables")};
+    const QString builtIn[] = {u"p.1: Attributes, Advantages, Etc."_qs, u"p.2: Spells, Equipment"_qs, u"p.3: Weapon Tables"_qs};
     const int count = m_pages->PreviewPageCount();
     while (m_pageTools.size() < count) {
         const int page = int(m_pageTools.size()) + 1;
-        QAction *tool = addTool(u"Page%1"_qs.arg(page), u"page"_qs, tr("Page %1").arg(page), tr("Show Page %1").arg(page));
+        QAction *tool = addTool(u"Page%1"_qs.arg(page), u"page"_qs, u"Page %1"_qs.arg(page), u"Show Page %1"_qs.arg(page));
         tool->setCheckable(true);
         connect(tool, &QAction::triggered, this, [this, page] {
             turnTo(page);
@@ -236,8 +236,8 @@ void QuickViewWindow::showPageButtons()
     for (int i = 0; i < m_pageTools.size(); ++i) {
         QAction *tool = m_pageTools[i];
         tool->setVisible(i < count);
-        tool->setText(m_pages->UsingSheet() ? tr("Page %1").arg(i + 1) : builtIn[std::min(i, 2)]);
-        tool->setToolTip(tr("Show Page %1").arg(i + 1));
+        tool->setText(m_pages->UsingSheet() ? u"Page %1"_qs.arg(i + 1) : builtIn[std::min(i, 2)]);
+        tool->setToolTip(u"Show Page %1"_qs.arg(i + 1));
         tool->setChecked(i + 1 == m_pages->currentPage());
     }
 }

@@ -15,18 +15,18 @@ TraitsBar::TraitsBar(Program &program, QWidget *parent)
     : QWidget(parent), m_program(program), m_list(new TraitList(this))
 {
     setObjectName(u"vseTraits"_qs);
-    auto *hint = new QLabel(tr("Click the + or - symbols to expand or collapse trait lists."), this);
+    auto *hint = new QLabel(u"Click the + or - symbols to expand or collapse trait lists."_qs, this);
     hint->setObjectName(u"Label2"_qs);
     hint->setWordWrap(true);
     auto *close = new QToolButton(this);
     close->setObjectName(u"btnClose"_qs);
     close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
     close->setAutoRaise(true);
-    close->setToolTip(tr("Hide Traits Bar"));
+    close->setToolTip(u"Hide Traits Bar"_qs);
     close->setAccessibleName(close->toolTip());
     connect(close, &QToolButton::clicked, this, &TraitsBar::closed);
     m_list->setObjectName(u"flxTraits"_qs);
-    m_list->setAccessibleName(tr("Traits"));
+    m_list->setAccessibleName(u"Traits"_qs);
     m_list->setDraggable(true);
     m_list->setIndentation(m_list->indentation() / 2);
 

@@ -66,7 +66,7 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
         label->setPalette(colours);
         m_layout->addWidget(label);
     }
-    addButton(u"NEW"_qs, tr("New line"), texts.newTip, [this] {
+    addButton(u"NEW"_qs, u"New line"_qs, texts.newTip, [this] {
         addRow();
         m_rows.last().boxes.first()->setFocus();
     });
@@ -156,7 +156,7 @@ void EntryBlock::addRow(const QStringList &texts)
             box->hide();
         layout->addWidget(separatorLabel(m_separators[separator], separator), 1);
     }
-    QToolButton *removing = toolButton(u"delete"_qs, tr("Delete this item."));
+    QToolButton *removing = toolButton(u"delete"_qs, u"Delete this item."_qs);
     removing->setObjectName(u"btnDelete"_qs);
     connect(removing, &QToolButton::clicked, this, [this, widget] { remove(widget); });
     layout->addWidget(removing);

@@ -13,13 +13,13 @@ static QString lineOf(const TraitAndValue &need)
 }
 
 ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidget *parent)
-    : AnswerDialog(u"frmReorderNeeds"_qs, tr("Reorder Prerequisites"), parent)
+    : AnswerDialog(u"frmReorderNeeds"_qs, u"Reorder Prerequisites"_qs, parent)
     , m_needs(needs)
     , m_list(new QListWidget)
     , m_text(plainLabel(needsText(needs), u"lblShowText"_qs))
 {
     m_list->setObjectName(u"List1"_qs);
-    m_list->setAccessibleName(tr("Prerequisites"));
+    m_list->setAccessibleName(u"Prerequisites"_qs);
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     for (const TraitAndValue &need : needs)
         m_list->addItem(lineOf(need));
@@ -33,18 +33,18 @@ ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidge
         button->setAccessibleName(tip);
         movers->addWidget(button);
     };
-    addMover(u"btnShift(0)"_qs, u"up"_qs, tr("Move the selected lines up."), Shift::Up);
-    addMover(u"btnShift(1)"_qs, u"down"_qs, tr("Move the selected lines down."), Shift::Down);
+    addMover(u"btnShift(0)"_qs, u"up"_qs, u"Move the selected lines up."_qs, Shift::Up);
+    addMover(u"btnShift(1)"_qs, u"down"_qs, u"Move the selected lines down."_qs, Shift::Down);
     movers->addStretch();
 
     auto *left = new QVBoxLayout;
     left->addWidget(
-        plainLabel(tr("Adjust the order of the listed items by selecting them and using the arrows to move them up or down in the list order.")));
+        plainLabel(u"Adjust the order of the listed items by selecting them and using the arrows to move them up or down in the list order."_qs));
     auto *row = new QHBoxLayout;
     row->addWidget(m_list, 1);
     row->addLayout(movers);
     left->addLayout(row, 1);
-    left->addWidget(new QLabel(tr("Here is the text version of the prerequisites")));
+    left->addWidget(new QLabel(u"Here is the text version of the prerequisites"_qs));
     left->addWidget(m_text);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);

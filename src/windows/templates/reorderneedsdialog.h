@@ -9,8 +9,6 @@ class QListWidget;
 /// Moves prerequisites, and the separators between them, up and down.
 class ReorderNeedsDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidget *parent);
 

@@ -17,12 +17,12 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
     : QGroupBox(parent)
     , m_text(new QLineEdit(selection.Text))
     , m_rows(new EntryBlock(u"usrSelectXItem"_qs,
-                            {{tr("Name: (Include Prefix Tag and any applicable Extension)"), 4}, {tr("Upto"), 1}, {tr("Downto"), 1}},
-                            {tr("Here is the list of traits the user will be allowed to select from"), tr("Add a new, blank trait line"),
-                             tr("Drag and drop a trait from the trait list onto this block to add it to this selection list.")}))
+                            {{u"Name: (Include Prefix Tag and any applicable Extension)"_qs, 4}, {u"Upto"_qs, 1}, {u"Downto"_qs, 1}},
+                            {u"Here is the list of traits the user will be allowed to select from"_qs, u"Add a new, blank trait line"_qs,
+                             u"Drag and drop a trait from the trait list onto this block to add it to this selection list."_qs}))
 {
     auto *form = new QFormLayout;
-    form->addRow(tr("Prompt Text:"), m_text);
+    form->addRow(u"Prompt Text:"_qs, m_text);
     const auto pair = [&](const QString &label, const PickLimit (&limits)[2]) {
         auto *row = new QHBoxLayout;
         for (const PickLimit &limit : limits) {
@@ -33,8 +33,8 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
         row->addStretch();
         form->addRow(label, row);
     };
-    pair(tr("Points Wanted:"), selection.points);
-    pair(tr("Items Wanted:"), selection.items);
+    pair(u"Points Wanted:"_qs, selection.points);
+    pair(u"Items Wanted:"_qs, selection.items);
     QList<QStringList> rows;
     for (const SelectionRecord::Row &row : selection.rows)
         rows.append({row.trait, row.upto, row.downto});
@@ -42,7 +42,7 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(form);
     layout->addWidget(m_rows);
-    layout->addWidget(pushButton(u"DELETE"_qs, tr("Delete this selection block"), this, &SelectionBlock::deleteMe), 0, Qt::AlignRight);
+    layout->addWidget(pushButton(u"DELETE"_qs, u"Delete this selection block"_qs, this, &SelectionBlock::deleteMe), 0, Qt::AlignRight);
     connect(m_text, &QLineEdit::textChanged, this, &SelectionBlock::edited);
     connect(m_rows, &EntryBlock::edited, this, &SelectionBlock::edited);
 }

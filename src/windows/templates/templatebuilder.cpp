@@ -48,19 +48,19 @@ namespace {
 struct BasicField
 {
     int number; ///< in its object name
-    const char *label;
-    const char *help;
+    QStringView label;
+    QStringView help;
     QString TemplateRecord::*value;
 };
 
 constexpr BasicField basicFields[] = {
-    {0, "Name:", "Name is the name of the trait", &TemplateRecord::name},
-    {1, "Name Extension:", "Name Extension is the custom part of the name appearing in parenthesis after the name.", &TemplateRecord::nameExt},
-    {4, "Categories:", "Categories contains the comma separated list of categories to which this trait belongs.", &TemplateRecord::categories},
-    {2, "Cost:", "Cost is the cost of the template, covering any bonuses given in the Gives block only.", &TemplateRecord::cost},
-    {6, "Display Cost:", "The cost displayed to the user in the Available list.", &TemplateRecord::displayCost},
-    {7, "Features:", "List the zero-point features of the template here.", &TemplateRecord::features},
-    {5, "Race:", "Only fill in the Race for a racial-type template.", &TemplateRecord::race},
+    {0, u"Name:", u"Name is the name of the trait", &TemplateRecord::name},
+    {1, u"Name Extension:", u"Name Extension is the custom part of the name appearing in parenthesis after the name.", &TemplateRecord::nameExt},
+    {4, u"Categories:", u"Categories contains the comma separated list of categories to which this trait belongs.", &TemplateRecord::categories},
+    {2, u"Cost:", u"Cost is the cost of the template, covering any bonuses given in the Gives block only.", &TemplateRecord::cost},
+    {6, u"Display Cost:", u"The cost displayed to the user in the Available list.", &TemplateRecord::displayCost},
+    {7, u"Features:", u"List the zero-point features of the template here.", &TemplateRecord::features},
+    {5, u"Race:", u"Only fill in the Race for a racial-type template.", &TemplateRecord::race},
 };
 
 /// "AD:Luck (Extraordinary)"
@@ -116,40 +116,40 @@ QString definition(const clsSystemItem &item)
 struct BlockFacts
 {
     QList<TraitAndValue> TemplateRecord::*entries;
-    const char *name;
-    const char *tag; ///< in data files
-    const char *title;
-    const char *purpose;
-    const char *caption;
-    const char *traitHeading;
-    const char *valueHeading;
+    QStringView name;
+    QStringView tag; ///< in data files
+    QStringView title;
+    QStringView purpose;
+    QStringView caption;
+    QStringView traitHeading;
+    QStringView valueHeading;
     int valueShare;       ///< of the width; the trait has 3
-    const char *joint;    ///< stands behind the value, which then comes first
-    const char *contents; ///< what dropped traits become
+    QStringView joint;    ///< stands behind the value, which then comes first
+    QStringView contents; ///< what dropped traits become
     QStringList (*rowOf)(const clsSystemItem &); ///< null: none can be dropped
 };
 
 constexpr BlockFacts blockFacts[] = {
-    {&TemplateRecord::gives, "usrGivesBlock", "gives()", "Bonuses && Penalties",
-     "This section allows you to specify bonuses or penalties that this template grants to other traits.",
-     "Here is the list of bonuses or penalties to be granted", "Trait", "Bonus (+ / - / =)", 2, "to", "bonuses",
+    {&TemplateRecord::gives, u"usrGivesBlock", u"gives()", u"Bonuses && Penalties",
+     u"This section allows you to specify bonuses or penalties that this template grants to other traits.",
+     u"Here is the list of bonuses or penalties to be granted", u"Trait", u"Bonus (+ / - / =)", 2, u"to", u"bonuses",
      [](const clsSystemItem &item) { return QStringList{u"+1"_qs, bonusTarget(item)}; }},
-    {&TemplateRecord::needs, "usrNeedsBlock", "needs()", "Prerequisites",
-     "This section allows you to specify any prerequisites for this template.",
-     "Here is the list of traits needed", "Trait", "Needed At", 1, nullptr, "prerequisites",
+    {&TemplateRecord::needs, u"usrNeedsBlock", u"needs()", u"Prerequisites",
+     u"This section allows you to specify any prerequisites for this template.",
+     u"Here is the list of traits needed", u"Trait", u"Needed At", 1, nullptr, u"prerequisites",
      [](const clsSystemItem &item) { return QStringList{neededTrait(item), usualValue(item)}; }},
-    {&TemplateRecord::sets, "usrSetsBlock", "sets()", "Set Attribute Scores",
-     "This section allows you to specify scores for specific attributes.",
-     "Here is the list of traits to be automatically added", "Attribute", "Set To", 2, nullptr, nullptr, nullptr},
-    {&TemplateRecord::adds, "usrAddsBlock", "adds()", "Add Traits",
-     "This section allows you to specify traits that should be added to the character automatically when this template is added to the "
+    {&TemplateRecord::sets, u"usrSetsBlock", u"sets()", u"Set Attribute Scores",
+     u"This section allows you to specify scores for specific attributes.",
+     u"Here is the list of traits to be automatically added", u"Attribute", u"Set To", 2, nullptr, nullptr, nullptr},
+    {&TemplateRecord::adds, u"usrAddsBlock", u"adds()", u"Add Traits",
+     u"This section allows you to specify traits that should be added to the character automatically when this template is added to the "
      "character.",
-     "Here is the list of traits to be automatically added", "Trait", "Added At", 1, nullptr, "traits",
+     u"Here is the list of traits to be automatically added", u"Trait", u"Added At", 1, nullptr, u"traits",
      [](const clsSystemItem &item) { return QStringList{reference(item), usualValue(item)}; }},
-    {&TemplateRecord::creates, "usrCreatesBlock", "creates()", "Create Traits",
-     "This section allows you to specify traits that should be created automatically for the character when this template is added to the "
+    {&TemplateRecord::creates, u"usrCreatesBlock", u"creates()", u"Create Traits",
+     u"This section allows you to specify traits that should be created automatically for the character when this template is added to the "
      "character.",
-     "Here is the list of traits to be automatically created", "Trait", "Added At", 1, nullptr, "traits",
+     u"Here is the list of traits to be automatically created", u"Trait", u"Added At", 1, nullptr, u"traits",
      [](const clsSystemItem &item) { return QStringList{definition(item), usualValue(item)}; }},
 };
 
@@ -178,14 +178,14 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     : QWidget(parent, Qt::Window), m_desk(desk), m_traits(new TraitList), m_help(plainLabel({}, u"lblHelp"_qs)), m_needsText(plainLabel({}, u"lblShowText"_qs))
 {
     setObjectName(u"frmBuildTemplate"_qs);
-    setWindowTitle(tr("Template Builder"));
+    setWindowTitle(u"Template Builder"_qs);
     m_traits->setObjectName(u"flxTraits"_qs);
-    m_traits->setAccessibleName(tr("Traits of the library"));
+    m_traits->setAccessibleName(u"Traits of the library"_qs);
     m_traits->setDraggable(true);
     m_traits->header()->setStretchLastSection(true);
     m_traits->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
-    m_help->setText(tr("Click into a field to see a brief help message for it."));
+    m_help->setText(u"Click into a field to see a brief help message for it."_qs);
 
     auto *scroll = new FieldArea;
     scroll->setWidget(makeContent());
@@ -211,13 +211,13 @@ TemplateBuilder::~TemplateBuilder() = default;
 QWidget *TemplateBuilder::makeToolbar()
 {
     auto *bar = new QToolBar;
-    QAction *fresh = bar->addAction(picture(u"new"_qs), tr("New Trait"), this, [this] {
+    QAction *fresh = bar->addAction(picture(u"new"_qs), u"New Trait"_qs, this, [this] {
         if (mayDiscard())
             begin({});
     });
     fresh->setObjectName(u"NEW"_qs);
     fresh->setShortcut(QKeySequence::New);
-    QAction *saving = bar->addAction(picture(u"save"_qs), tr("Save Data to File"), this, &TemplateBuilder::save);
+    QAction *saving = bar->addAction(picture(u"save"_qs), u"Save Data to File"_qs, this, &TemplateBuilder::save);
     saving->setObjectName(u"SAVE"_qs);
     saving->setShortcut(QKeySequence::Save);
     return bar;
@@ -227,13 +227,13 @@ QWidget *TemplateBuilder::makeContent()
 {
     auto *content = new QWidget;
     auto *sections = new QVBoxLayout(content);
-    sections->addWidget(section(tr("Template Basics"), {}, {}, makeBasics()));
+    sections->addWidget(section(u"Template Basics"_qs, {}, {}, makeBasics()));
     for (int i = 0; i < BlockCount; ++i)
         sections->addWidget(makeBlock(Block(i)));
     completeNeeds(*sections->itemAt(1 + Needs)->widget()->layout());
-    sections->addWidget(section(tr("Selection Blocks"), u"selectX()"_qs,
-                                tr("This section allows you to set up the Select windows that appear to the user and ask them to select "
-                                   "some traits. This is typically used for things such as Primary Skills."),
+    sections->addWidget(section(u"Selection Blocks"_qs, u"selectX()"_qs,
+                                u"This section allows you to set up the Select windows that appear to the user and ask them to select "
+                                   "some traits. This is typically used for things such as Primary Skills."_qs,
                                 makeSelections()));
     sections->addStretch();
     return content;
@@ -244,7 +244,7 @@ QWidget *TemplateBuilder::makeSelections()
     auto *selections = new QWidget;
     m_selectionLayout = new QVBoxLayout(selections);
     m_selectionLayout->setContentsMargins({});
-    m_selectionLayout->addWidget(pushButton(u"btnNewSelection"_qs, tr("Add a new selection block"), this, [this] { addSelection(); }), 0, Qt::AlignLeft);
+    m_selectionLayout->addWidget(pushButton(u"btnNewSelection"_qs, u"Add a new selection block"_qs, this, [this] { addSelection(); }), 0, Qt::AlignLeft);
     return selections;
 }
 
@@ -253,10 +253,10 @@ void TemplateBuilder::completeNeeds(QLayout &section)
 {
     EntryBlock *needs = m_blocks[Needs];
     needs->setSeparators({u"OR"_qs, u"OR BLOCK"_qs});
-    needs->addButton(u"OR"_qs, tr("OR"), tr("Add an OR separator"), [needs] { needs->addRow({u"OR"_qs}); });
-    needs->addButton(u"ORBLOCK"_qs, tr("OR BLOCK"), tr("Add an OR BLOCK separator"), [needs] { needs->addRow({u"OR BLOCK"_qs}); });
-    needs->addButton(u"REORDER"_qs, tr("Reorder..."), tr("Change the order of the list items"), [this] { reorderNeeds(); });
-    section.addWidget(new QLabel(tr("Here is the text version of the prerequisites")));
+    needs->addButton(u"OR"_qs, u"OR"_qs, u"Add an OR separator"_qs, [needs] { needs->addRow({u"OR"_qs}); });
+    needs->addButton(u"ORBLOCK"_qs, u"OR BLOCK"_qs, u"Add an OR BLOCK separator"_qs, [needs] { needs->addRow({u"OR BLOCK"_qs}); });
+    needs->addButton(u"REORDER"_qs, u"Reorder..."_qs, u"Change the order of the list items"_qs, [this] { reorderNeeds(); });
+    section.addWidget(new QLabel(u"Here is the text version of the prerequisites"_qs));
     section.addWidget(m_needsText);
 }
 
@@ -266,7 +266,7 @@ QWidget *TemplateBuilder::makeDescription()
     m_description->setObjectName(u"Text1(3)"_qs);
     m_description->setTabChangesFocus(true);
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 5);
-    m_description->setProperty("help", tr("Description contains the description of the trait."));
+    m_description->setProperty("help", u"Description contains the description of the trait."_qs);
     m_description->installEventFilter(this);
     connect(m_description, &QPlainTextEdit::textChanged, this, &TemplateBuilder::changed);
     return m_description;
@@ -279,30 +279,30 @@ QWidget *TemplateBuilder::makeBasics()
     form->setContentsMargins({});
     for (const BasicField &field : basicFields) { // made in the order in which Tab goes through them
         if (field.value == &TemplateRecord::features) {
-            form->addRow(tr("Description:"), makeDescription());
-            form->addRow(plainLabel(tr("These options usually pertain only to racial-type templates. If you're making a character-type "
-                                       "template, leave these blank.")));
+            form->addRow(u"Description:"_qs, makeDescription());
+            form->addRow(plainLabel(u"These options usually pertain only to racial-type templates. If you're making a character-type "
+                                       "template, leave these blank."_qs));
         }
         auto *box = new QLineEdit;
         box->setObjectName(u"Text1(%1)"_qs.arg(field.number));
-        box->setAccessibleName(tr(field.label).remove(u':'));
-        box->setProperty("help", tr(field.help));
+        box->setAccessibleName(field.label.toString().remove(u':'));
+        box->setProperty("help", field.help.toString());
         box->installEventFilter(this);
         selectWithFocus(*box);
         connect(box, &QLineEdit::textChanged, this, &TemplateBuilder::changed);
         m_fields += box;
         if (field.value != &TemplateRecord::categories) {
-            form->addRow(tr(field.label), box);
+            form->addRow(field.label.toString(), box);
             continue;
         }
         m_categories = box;
         auto *row = new QHBoxLayout;
-        auto *choose = new QPushButton(tr("Choose..."));
-        choose->setToolTip(tr("Select categories from a list."));
+        auto *choose = new QPushButton(u"Choose..."_qs);
+        choose->setToolTip(u"Select categories from a list."_qs);
         connect(choose, &QPushButton::clicked, this, &TemplateBuilder::chooseCategories);
         row->addWidget(box, 1);
         row->addWidget(choose);
-        form->addRow(tr(field.label), row);
+        form->addRow(field.label.toString(), row);
     }
     auto *switches = new QHBoxLayout;
     const auto add = [&](const QString &name, const QString &text) {
@@ -312,9 +312,9 @@ QWidget *TemplateBuilder::makeBasics()
         switches->addWidget(box);
         return box;
     };
-    m_owns = add(u"Check2"_qs, tr("&Owns"));
-    m_locks = add(u"Check3"_qs, tr("&Locks"));
-    m_hides = add(u"Check4"_qs, tr("&Hides"));
+    m_owns = add(u"Check2"_qs, u"&Owns"_qs);
+    m_locks = add(u"Check3"_qs, u"&Locks"_qs);
+    m_hides = add(u"Check4"_qs, u"&Hides"_qs);
     switches->addStretch();
     form->addRow(QString(), switches);
     return basics;
@@ -323,23 +323,23 @@ QWidget *TemplateBuilder::makeBasics()
 QWidget *TemplateBuilder::makeBlock(Block number)
 {
     const BlockFacts &facts = blockFacts[number];
-    QList<EntryBlock::Column> columns{{tr(facts.traitHeading), 3}, {tr(facts.valueHeading), facts.valueShare}};
-    if (facts.joint) {
-        columns[0].before = tr(facts.joint);
+    QList<EntryBlock::Column> columns{{facts.traitHeading.toString(), 3}, {facts.valueHeading.toString(), facts.valueShare}};
+    if (!facts.joint.isEmpty()) {
+        columns[0].before = facts.joint.toString();
         columns.swapItemsAt(0, 1);
     }
     QString hint;
     if (facts.rowOf)
-        hint = tr("Drag and drop a trait from the trait list onto this block to add it to the list of %1.").arg(tr(facts.contents));
+        hint = u"Drag and drop a trait from the trait list onto this block to add it to the list of %1."_qs.arg(facts.contents.toString());
     else
         columns[0].choices = {QString()}; // fillLibrary() brings them
-    auto *block = new EntryBlock(QString::fromLatin1(facts.name), columns,
-                                 {tr(facts.caption), facts.joint ? tr("Add a new, blank bonus line") : tr("Add a new, blank trait line"), hint});
+    auto *block = new EntryBlock(facts.name.toString(), columns,
+                                 {facts.caption.toString(), facts.joint.isEmpty() ? u"Add a new, blank trait line"_qs : u"Add a new, blank bonus line"_qs, hint});
     block->rowOf = facts.rowOf;
     connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
     connect(block, &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) { addTraits(*block, keys); });
     m_blocks[number] = block;
-    return section(tr(facts.title), QString::fromLatin1(facts.tag), tr(facts.purpose), block);
+    return section(facts.title.toString(), facts.tag.toString(), facts.purpose.toString(), block);
 }
 
 void TemplateBuilder::addTraits(EntryBlock &block, const QStringList &keys) const
@@ -374,14 +374,14 @@ void TemplateBuilder::numberSelections()
 {
     for (int i = 0; i < m_selections.size(); ++i) {
         m_selections[i]->setObjectName(u"usrSelectXBlock(%1)"_qs.arg(i));
-        m_selections[i]->setTitle(tr("Trait Selection Block %1").arg(i + 1));
+        m_selections[i]->setTitle(u"Trait Selection Block %1"_qs.arg(i + 1));
     }
 }
 
 /// Traits and attributes of another library, too.
 void TemplateBuilder::fillLibrary()
 {
-    m_traits->showRows(allLibraryRows(m_desk.program.library, {tr("Traits"), tr("Cost/Type")}));
+    m_traits->showRows(allLibraryRows(m_desk.program.library, {u"Traits"_qs, u"Cost/Type"_qs}));
     QStringList attributes;
     for (const clsSystemItem *attribute : m_desk.program.library->ItemsByType(ItemTypes::Attribute)) {
         if (attribute->TagItem(u"hide").isEmpty() && !attribute->TagItem(u"step").isEmpty()) // others can't be bought
@@ -394,11 +394,11 @@ void TemplateBuilder::showMenu(const QPoint &where)
 {
     QMenu menu;
     const auto add = [&](const QString &title, EntryBlock &block) {
-        menu.addAction(tr("Add Selected to %1").arg(title), this, [this, &block] { addTraits(block, m_traits->selectedKeys()); });
+        menu.addAction(u"Add Selected to %1"_qs.arg(title), this, [this, &block] { addTraits(block, m_traits->selectedKeys()); });
     };
     for (int i = 0; i < BlockCount; ++i) {
         if (m_blocks[i]->rowOf)
-            add(u'&' + tr(blockFacts[i].title), *m_blocks[i]);
+            add(u'&' + blockFacts[i].title.toString(), *m_blocks[i]);
     }
     for (const SelectionBlock *selection : std::as_const(m_selections))
         add(selection->title(), selection->traits());
@@ -418,7 +418,7 @@ void TemplateBuilder::reorderNeeds()
 
 void TemplateBuilder::chooseCategories()
 {
-    Prompts::ChoiceList question{tr("Categories"), tr("Tick the categories of the template."), {}, {}, 0, 0};
+    Prompts::ChoiceList question{u"Categories"_qs, u"Tick the categories of the template."_qs, {}, {}, 0, 0};
     for (const clsCategory &category : m_desk.program.library->Cats) {
         if (category.ItemType != ItemTypes::Template)
             continue;
@@ -446,7 +446,7 @@ TemplateRecord TemplateBuilder::record() const
     record.locks = m_locks->isChecked();
     record.hides = m_hides->isChecked();
     for (int i = 0; i < BlockCount; ++i)
-        record.*blockFacts[i].entries = entriesOf(*m_blocks[i], blockFacts[i].joint);
+        record.*blockFacts[i].entries = entriesOf(*m_blocks[i], !blockFacts[i].joint.isEmpty());
     for (const SelectionBlock *selection : m_selections)
         record.selections += selection->record();
     return record;
@@ -489,8 +489,8 @@ bool TemplateBuilder::mayDiscard()
 {
     if (record() == m_saved)
         return true;
-    const Prompts::Answer answer = m_desk.prompts.ask({tr("Would you like to save the template '%1' first?").arg(m_fields.first()->text()),
-                                                       windowTitle(), tr("&Yes"), tr("&No"), tr("Cancel")});
+    const Prompts::Answer answer = m_desk.prompts.ask({u"Would you like to save the template '%1' first?"_qs.arg(m_fields.first()->text()),
+                                                       windowTitle(), u"&Yes"_qs, u"&No"_qs, u"Cancel"_qs});
     return answer == Prompts::Answer::No || (answer == Prompts::Answer::Yes && save());
 }
 
@@ -508,7 +508,7 @@ bool TemplateBuilder::save()
         return false;
     }
     if (const QString doubt = made.doubt(*m_desk.program.library); !doubt.isEmpty()
-        && m_desk.prompts.ask({doubt + u' ' + tr("Save the template all the same?"), windowTitle()}) != Prompts::Answer::Yes)
+        && m_desk.prompts.ask({doubt + u' ' + u"Save the template all the same?"_qs, windowTitle()}) != Prompts::Answer::Yes)
         return false;
     QString &lastFile = m_desk.program.config.CurCustomDataFile;
     const QString path = pickDataFile(m_desk.prompts, lastFile.isEmpty() ? u"My Custom Data"_qs : lastFile);
@@ -518,7 +518,7 @@ bool TemplateBuilder::save()
     if (!made.save(path, m_desk.prompts))
         return false;
     m_saved = made;
-    m_help->setText(tr("The template was added to '%1'.").arg(QDir::toNativeSeparators(path)));
+    m_help->setText(u"The template was added to '%1'."_qs.arg(QDir::toNativeSeparators(path)));
     return true;
 }
 

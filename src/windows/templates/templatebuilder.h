@@ -20,8 +20,6 @@ struct Desk;
 /// Puts a template together from traits of the library, without the language of data files.
 class TemplateBuilder : public QWidget
 {
-    Q_OBJECT
-
 public:
     explicit TemplateBuilder(Desk &desk, QWidget *parent = nullptr);
     ~TemplateBuilder() override;

@@ -9,8 +9,6 @@ class QLineEdit;
 /// How a character is saved as a template.
 class TemplateOptionsDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     TemplateOptionsDialog(const TemplateOptions &options, QWidget *parent);
 

@@ -14,8 +14,6 @@ struct Desk;
 /// The attributes of the character: those that stand out on one tab, all of them on the other.
 class AttributesPane : public QWidget
 {
-    Q_OBJECT
-
 public:
     explicit AttributesPane(Desk &desk, QWidget *parent = nullptr);
 

@@ -14,8 +14,6 @@ struct Desk;
 /// beside the other windows.
 class FindTraits : public QDialog
 {
-    Q_OBJECT
-
 public:
     FindTraits(Desk &desk, QWidget *parent);
 

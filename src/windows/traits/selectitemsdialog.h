@@ -13,8 +13,6 @@ struct Desk;
 /// on a cancel.
 class SelectItemsDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent);
 

@@ -10,8 +10,6 @@ struct Desk;
 /// A trait window as a dialog, for a button that adds traits of a kind. Cancel takes back everything that was done in it.
 class TraitDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     /// \a filter says which traits are shown at first, whatever the list's own filter.
     TraitDialog(Desk &desk, int list, const std::optional<QString> &filter, QWidget *parent);

@@ -10,8 +10,6 @@ class QComboBox;
 /// Puts together the filter of a list from several categories. It joins the categories that the list offers.
 class TraitFilterDialog : public AnswerDialog
 {
-    Q_OBJECT
-
 public:
     TraitFilterDialog(Program &program, int list, QWidget *parent = nullptr);
 

@@ -18,8 +18,6 @@ struct Desk;
 /// both. The trait windows and the trait dialog consist of one.
 class TraitPane : public QWidget
 {
-    Q_OBJECT
-
 public:
     /// A \a filter of its own takes the place of the list's, which stays as it is.
     TraitPane(Desk &desk, int list, const std::optional<QString> &filter = {}, QWidget *parent = nullptr);

@@ -8,8 +8,6 @@ struct Desk;
 /// it by hand turns the information off.
 class ViewInfoWindow : public QWidget
 {
-    Q_OBJECT
-
 public:
     ViewInfoWindow(Desk &desk, QWidget *parent);
 
