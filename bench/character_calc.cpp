@@ -42,14 +42,14 @@ struct World
             add(Advantage, u"name(Gift of %1),cost(5/10),cat(Mental),page(40),gives(+1 to SK:%2 upto 3)"_qs.arg(name, other));
             break;
         case 8:
-            add(Equipment, u"name(Sword of %1),basecost(100),baseweight(3),count(1),damage(sw+1|thr+2),mode(Swing|Thrust),"
-                           "reach(1),parry(0),minst(10),skillused(SK:%2, DX-5),dr(2)"_qs.arg(name, other));
+            add(Equipment,
+                u"name(Sword of %1),basecost(100),baseweight(3),count(1),damage(sw+1|thr+2),mode(Swing|Thrust),"
+                "reach(1),parry(0),minst(10),skillused(SK:%2, DX-5),dr(2)"_qs.arg(name, other));
             break;
-        case 9:
-            add(Spell, u"name(Spell of %1),type(DX/A),cat(Fire),basepoints(1),needs(SK:%2)"_qs.arg(name, other));
-            break;
+        case 9: add(Spell, u"name(Spell of %1),type(DX/A),cat(Fire),basepoints(1),needs(SK:%2)"_qs.arg(name, other)); break;
         default:
-            add(Skill, u"name(%1),type(DX/A),cat(Everyday, Outdoor),page(190),basepoints(2),default(DX-5, SK:%2-3)"_qs.arg(name, other));
+            add(Skill,
+                u"name(%1),type(DX/A),cat(Everyday, Outdoor),page(190),basepoints(2),default(DX-5, SK:%2-3)"_qs.arg(name, other));
         }
     }
 
@@ -68,7 +68,7 @@ struct World
     KIVCharacter character{{&library, &config, &prompts}};
 };
 
-template <bool showsTotals>
+template<bool showsTotals>
 void stepOneSkill(benchmark::State &state)
 {
     World world(int(state.range(0)));

@@ -85,7 +85,8 @@ private:
         }
         text += u"[MODIFIERS]\n"_qs;
         for (int i = 0; i < 1500; ++i)
-            text += (i % 30 ? QString() : u"<%1>\n"_qs.arg(word())) + u"%1 %2, +10%/+20%, upto(5), page(B1)\n"_qs.arg(word()).arg(i);
+            text += (i % 30 ? QString() : u"<%1>\n"_qs.arg(word()))
+                + u"%1 %2, +10%/+20%, upto(5), page(B1)\n"_qs.arg(word()).arg(i);
         text += u"[GROUPS]\n"_qs;
         for (int i = 0; i < 2000; ++i)
             text += (i % 50 ? QString() : u"<%1>\n"_qs.arg(word())) + u"SK:%1 %2\n"_qs.arg(word()).arg(i);
@@ -99,8 +100,8 @@ private:
 
     QString word()
     {
-        static constexpr QStringView syllables[] = {u"ba", u"dor", u"el", u"fin", u"gar", u"hul", u"ir", u"kan",
-                                                    u"lo", u"mer", u"nis", u"or", u"per", u"qua", u"ris", u"tol"};
+        static constexpr QStringView syllables[] = {u"ba", u"dor", u"el",  u"fin", u"gar", u"hul", u"ir",  u"kan",
+                                                    u"lo", u"mer", u"nis", u"or",  u"per", u"qua", u"ris", u"tol"};
         QString text;
         for (int i = 0; i < 4; ++i)
             text += syllables[m_random.bounded(16)];

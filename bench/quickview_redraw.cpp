@@ -23,7 +23,8 @@ struct World
         program->loader.CreateNewCharacter();
         KIVCharacter &character = *program->characters.current();
         for (int i = 0; character.Items.count() < 200; ++i) {
-            for (const int type : {ItemTypes::Advantage, ItemTypes::Skill, ItemTypes::Disadvantage, ItemTypes::Spell, ItemTypes::Equipment}) {
+            for (const int type :
+                 {ItemTypes::Advantage, ItemTypes::Skill, ItemTypes::Disadvantage, ItemTypes::Spell, ItemTypes::Equipment}) {
                 const auto items = program->library->ItemsByType(type);
                 if (i < int(items.size()))
                     character.AddItemFromSystem(items[size_t(i)]->collectionKey(), {.noBuild = true, .noAutoAddNeeds = true});

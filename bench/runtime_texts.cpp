@@ -17,7 +17,10 @@ static void measure(benchmark::State &state, Function function)
         benchmark::DoNotOptimize(function());
 }
 
-static void splitByQt(benchmark::State &state) { measure(state, [] { return tags.split(u','); }); }
+static void splitByQt(benchmark::State &state)
+{
+    measure(state, [] { return tags.split(u','); });
+}
 BENCHMARK(splitByQt);
 
 static void splitToViews(benchmark::State &state)
@@ -32,19 +35,34 @@ static void splitToTexts(benchmark::State &state)
 }
 BENCHMARK(splitToTexts);
 
-static void readLastTag(benchmark::State &state) { measure(state, [] { return tagValue(tags, u"shortcat"); }); }
+static void readLastTag(benchmark::State &state)
+{
+    measure(state, [] { return tagValue(tags, u"shortcat"); });
+}
 BENCHMARK(readLastTag);
 
-static void readMissingTag(benchmark::State &state) { measure(state, [] { return tagValue(tags, u"upto"); }); }
+static void readMissingTag(benchmark::State &state)
+{
+    measure(state, [] { return tagValue(tags, u"upto"); });
+}
 BENCHMARK(readMissingTag);
 
-static void readAllTags(benchmark::State &state) { measure(state, [] { return ReturnTagItems(tags); }); }
+static void readAllTags(benchmark::State &state)
+{
+    measure(state, [] { return ReturnTagItems(tags); });
+}
 BENCHMARK(readAllTags);
 
-static void readNumber(benchmark::State &state) { measure(state, [] { return leadingNumber(u"12.5"); }); }
+static void readNumber(benchmark::State &state)
+{
+    measure(state, [] { return leadingNumber(u"12.5"); });
+}
 BENCHMARK(readNumber);
 
-static void writeNumber(benchmark::State &state) { measure(state, [] { return formulaText(12.5); }); }
+static void writeNumber(benchmark::State &state)
+{
+    measure(state, [] { return formulaText(12.5); });
+}
 BENCHMARK(writeNumber);
 
 BENCHMARK_MAIN();

@@ -172,7 +172,9 @@ void script(benchmark::State &state, const Program &program)
 void python(benchmark::State &state, const Program &program)
 {
     const QString text = QString::fromLatin1(program.python)
-        + QStringLiteral("\nimport time\nwork()\nt = []\nfor _ in range(%1):\n s = time.perf_counter(); work(); t.append(time.perf_counter() - s)\nprint(min(t))\n").arg(rounds);
+        + QStringLiteral(
+              "\nimport time\nwork()\nt = []\nfor _ in range(%1):\n s = time.perf_counter(); work(); t.append(time.perf_counter() - s)\nprint(min(t))\n")
+              .arg(rounds);
     for (auto _ : state) {
         QProcess process;
         process.start(QStringLiteral("python3"), {QStringLiteral("-c"), text});
@@ -193,9 +195,13 @@ int main(int argc, char **argv)
     for (const Program &program : programs) {
         const std::string name = program.name;
         benchmark::RegisterBenchmark((name + "/Script").c_str(), [&](auto &state) { script(state, program); })
-            ->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+            ->Unit(benchmark::kMillisecond)
+            ->UseManualTime()
+            ->Iterations(1);
         benchmark::RegisterBenchmark((name + "/Python").c_str(), [&](auto &state) { python(state, program); })
-            ->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+            ->Unit(benchmark::kMillisecond)
+            ->UseManualTime()
+            ->Iterations(1);
     }
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();

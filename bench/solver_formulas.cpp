@@ -44,16 +44,18 @@ struct Sample
         character.add(ItemTypes::Attribute, u",name(DX),score(12),level(2)"_qs);
         for (int i = 2; i < 500; ++i) {
             character.add(i % 3 ? ItemTypes::Skill : ItemTypes::Advantage,
-                          u",name(Trait %1),type(DX/A),baselevel(%2),level(%2),points(4),cat(Melee),page(B12)"_qs
-                              .arg(i).arg(i % 17));
+                          u",name(Trait %1),type(DX/A),baselevel(%2),level(%2),points(4),cat(Melee),page(B12)"_qs.arg(i).arg(
+                              i % 17));
         }
         character.index();
+        // clang-format off
         const QStringList patterns = {
             u"DX-%1"_qs, u"SK:Trait %1-4"_qs, u"ST:Strength+%1"_qs, u"{SK:Trait %1}+2"_qs, u"@max(DX, SK:Trait %1-2)"_qs,
             u"@if(ST > %1 then 1 else 2)"_qs, u"@int(ST:Strength/%1+.5)"_qs, u"%level*%1"_qs, u"me::level+%1"_qs,
             u"(AD:Trait %1::level+3)*5"_qs, u"%1*2.5-@min(DX, 10)"_qs, u"@if(AD:Trait %1 >= 1 then DX/2+3 else 0)"_qs,
             u"@indexedvalue(me::level, 5, 10, %1)"_qs, u"$if(ST > %1 then 4 else 5)+1"_qs, u"ST*ST/%1"_qs,
         };
+        // clang-format on
         for (int i = 0; i < 1000; ++i)
             formulas += QString(patterns[i % patterns.size()]).replace(u"%1"_qs, QString::number(i % 499 + 1));
     }
@@ -75,7 +77,8 @@ void solveAll(benchmark::State &state, bool cached)
 BENCHMARK_CAPTURE(solveAll, cold, false);
 BENCHMARK_CAPTURE(solveAll, fromCache, true);
 
-const QStringList sums = {u"2+3*4"_qs, u"(12+3)*4/5-1"_qs, u"1.5*(7-2.25)+10"_qs, u"((3+4)*(5-2)-7)*2+100/8"_qs, u"17-4-3*2+1"_qs};
+const QStringList sums = {u"2+3*4"_qs, u"(12+3)*4/5-1"_qs, u"1.5*(7-2.25)+10"_qs, u"((3+4)*(5-2)-7)*2+100/8"_qs,
+                          u"17-4-3*2+1"_qs};
 
 /// Each text is new to the solver every time: nothing has a character to remember it.
 void plainArithmetic(benchmark::State &state)

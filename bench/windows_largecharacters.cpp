@@ -144,14 +144,11 @@ private:
         const int type = typeOf(number);
         QString tags;
         switch (type) {
-        case Skill:
-            tags = u"type(DX/A),default(DX-5, \"SK:%1\"-3),cat(Everyday)"_qs;
-            break;
-        case Spell:
-            tags = u"type(IQ/H),needs(\"SK:%1\"),cat(Fire)"_qs;
-            break;
+        case Skill: tags = u"type(DX/A),default(DX-5, \"SK:%1\"-3),cat(Everyday)"_qs; break;
+        case Spell: tags = u"type(IQ/H),needs(\"SK:%1\"),cat(Fire)"_qs; break;
         case Equipment:
-            tags = u"basecost(100),baseweight(3),count(1),damage(sw+1),mode(Swing),reach(1),minst(10),skillused(\"SK:%1\", DX-5)"_qs;
+            tags =
+                u"basecost(100),baseweight(3),count(1),damage(sw+1),mode(Swing),reach(1),minst(10),skillused(\"SK:%1\", DX-5)"_qs;
             break;
         default:
             tags = u"cost(5/10),cat(Mental)"_qs;
@@ -186,10 +183,7 @@ private:
     QTemporaryDir m_folder;
 };
 
-World &worldOf(const benchmark::State &state)
-{
-    return World::of(Names(state.range(0)));
-}
+World &worldOf(const benchmark::State &state) { return World::of(Names(state.range(0))); }
 
 void open(benchmark::State &state)
 {
@@ -317,7 +311,4 @@ BENCHMARK(nestBags)->Arg(100)->Arg(300)->Arg(1000)->Unit(benchmark::kMillisecond
 BENCHMARK(addToSmallCharacter)->Unit(benchmark::kMicrosecond);
 BENCHMARK(openSmallCharacter)->Unit(benchmark::kMillisecond);
 
-int main(int argc, char **argv)
-{
-    runWindowBenchmarks(argc, argv);
-}
+int main(int argc, char **argv) { runWindowBenchmarks(argc, argv); }

@@ -45,8 +45,9 @@ struct World
         static constexpr QStringView categories[] = {u"Combat", u"Magic", u"Outdoor", u"Social", u"Crafts"};
         for (int i = 0; i < 50'000; ++i) {
             clsSystemItem &item = library.newItem(Skill);
-            item.NewTagList(u"name(Craft %1),type(DX/A),cat(%2, Everyday),page(190),default(DX-5),description(How to do it.)"_qs.arg(
-                i).arg(categories[i % 5]));
+            item.NewTagList(
+                u"name(Craft %1),type(DX/A),cat(%2, Everyday),page(190),default(DX-5),description(How to do it.)"_qs.arg(i).arg(
+                    categories[i % 5]));
             library.Items.add(&item);
         }
         for (const QStringView name : categories) {
@@ -68,8 +69,9 @@ struct World
             character.CreateNewItem(Attribute, u"name(%1),basevalue(10),step(1),up(10),mainwin(1)"_qs.arg(name), {}, {});
         for (int i = 0; character.Items.count() < 2000; ++i) {
             const int type = i % 10 < 7 ? int(Skill) : i % 10;
-            character.CreateNewItem(type, u"name(Trait %1),type(DX/A),cat(Everyday),cost(5),basecost(5),baseweight(1),basepoints(2)"_qs.arg(i),
-                                    {}, {.noAutoAddNeeds = true});
+            character.CreateNewItem(
+                type, u"name(Trait %1),type(DX/A),cat(Everyday),cost(5),basecost(5),baseweight(1),basepoints(2)"_qs.arg(i), {},
+                {.noAutoAddNeeds = true});
         }
     }
 
@@ -181,7 +183,4 @@ BENCHMARK(stepASkill)->Unit(benchmark::kMillisecond);
 BENCHMARK(selectAllOfTheLibrary)->Unit(benchmark::kMillisecond);
 BENCHMARK(findTraits)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond); // some, or all of them
 
-int main(int argc, char **argv)
-{
-    runWindowBenchmarks(argc, argv);
-}
+int main(int argc, char **argv) { runWindowBenchmarks(argc, argv); }

@@ -19,7 +19,8 @@ inline CalculatedValues valuesOf(KIVCharacter &character)
         for (const Tag &tag : ReturnTagItems(item.TagList()))
             values[name + tag.name] = tag.value;
         // They stand in the order in which their givers were calculated last.
-        const std::pair<QString, QStringList> lists[] = {{u"bonuses"_qs, item.BonusListItems}, {u"conditionals"_qs, item.ConditionalListItems}};
+        const std::pair<QString, QStringList> lists[] = {{u"bonuses"_qs, item.BonusListItems},
+                                                         {u"conditionals"_qs, item.ConditionalListItems}};
         for (auto [list, texts] : lists) {
             texts.sort();
             values[name + list] = texts.join(u'|');

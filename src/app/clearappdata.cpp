@@ -12,5 +12,6 @@ int main(int argc, char **argv)
     QTextStream out(stdout);
     QTextStream errors(stderr);
     QDir().mkpath(folders().appData);
-    return deleteAll(applicationData(folders()), folders(), {in, out, errors, Console::isSilentSwitch(application.arguments().sliced(1))});
+    return deleteAll(applicationData(folders()), folders(),
+                     {in, out, errors, Console::isSilentSwitch(application.arguments().sliced(1))});
 }

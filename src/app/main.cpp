@@ -120,7 +120,8 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
     HelpKey helpKey(prompts);
     application.installEventFilter(&helpKey);
     PendingFiles pending;
-    QObject::connect(&link, &InstanceLink::filesArrived, &pending, &PendingFiles::add); // the next line may ask the user something
+    QObject::connect(&link, &InstanceLink::filesArrived, &pending,
+                     &PendingFiles::add); // the next line may ask the user something
     ProgramWindows all(start, prompts);
     Program &program = all.program;
     MainWindow &window = all.window;
@@ -149,7 +150,8 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
         program.loadDataSet(program.chosenDataSet());
     greeting.close();
 
-    for (const auto request : {&QGuiApplication::commitDataRequest, &QGuiApplication::saveStateRequest}) { // some systems send only one
+    for (const auto request :
+         {&QGuiApplication::commitDataRequest, &QGuiApplication::saveStateRequest}) { // some systems send only one
         QObject::connect(&application, request, &window, [&] {
             application.isSessionEnding = true;
             program.commands.storeTyped();
@@ -175,12 +177,9 @@ int main(int argc, char **argv)
         arguments += QString::fromLocal8Bit(argv[i]);
     const StartArguments start = StartArguments::read(arguments);
     switch (start.mode) {
-    case StartArguments::Mode::Export:
-        return runExport(start, argc, argv);
-    case StartArguments::Mode::Launch:
-        return launch(start, argc, argv);
-    case StartArguments::Mode::Interactive:
-        break;
+    case StartArguments::Mode::Export: return runExport(start, argc, argv);
+    case StartArguments::Mode::Launch: return launch(start, argc, argv);
+    case StartArguments::Mode::Interactive: break;
     }
     return runWindows(start, argc, argv);
 }

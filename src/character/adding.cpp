@@ -170,10 +170,7 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
 }
 
 /// "{Accurate, +5%}" or "Accurate, +5%" in quotes: a line of a data file.
-static QString lineOfMod(const QString &part)
-{
-    return StripQuotes(StripBraces(part)).toString();
-}
+static QString lineOfMod(const QString &part) { return StripQuotes(StripBraces(part)).toString(); }
 
 void KIVCharacter::addInitialMods(clsItem &item)
 {
@@ -208,12 +205,9 @@ bool KIVCharacter::runSelections(clsItem &item, TraitDirectives &directives)
 
     for (int number = 1; number <= count; ++number) {
         switch (directives.HandleSelect(item, number, count)) {
-        case TraitDirectives::Selection::Done:
-            break;
-        case TraitDirectives::Selection::Missing:
-            return true;
-        case TraitDirectives::Selection::Canceled:
-            return false;
+        case TraitDirectives::Selection::Done: break;
+        case TraitDirectives::Selection::Missing: return true;
+        case TraitDirectives::Selection::Canceled: return false;
         }
     }
     return true;
@@ -224,9 +218,7 @@ void KIVCharacter::setStartValues(clsItem &item)
     const clsSkillCosts *type = SkillTypes.item(item.SkillType);
     const bool startsWithPoints = type && !equalsNoCase(type->DefaultStat, u"%default") && item.BasePoints == Money();
     switch (item.ItemType()) {
-    case ItemTypes::Attribute:
-        item.Score = 0;
-        break;
+    case ItemTypes::Attribute: item.Score = 0; break;
     case ItemTypes::Advantage:
     case ItemTypes::Disadvantage:
     case ItemTypes::Quirk:
@@ -247,9 +239,7 @@ void KIVCharacter::setStartValues(clsItem &item)
         if (const QString count = item.TagItem(u"baseqty"); !count.isEmpty())
             item.setTagItem(u"count", QString::number(toShort(Solver(count, item))));
         break;
-    case ItemTypes::Template:
-        item.BaseLevel = 1;
-        break;
+    case ItemTypes::Template: item.BaseLevel = 1; break;
     }
 }
 
@@ -267,9 +257,10 @@ void KIVCharacter::CheckDupe(clsItem &existing)
     if (config().NeverAskAboutTemplateDuplicates)
         return;
     const clsItem *owner = Items.item(u'k' + ownerKey);
-    const QString text = u"Duplicate item.\r\n\r\nThere is already an item '%1' on the character. The existing item is a component "
-                         "of item '%2', so you'll have duplicate items. Work with your GM to resolve such stacking issues (see "
-                         "the rules on stacking traits)."_qs;
+    const QString text =
+        u"Duplicate item.\r\n\r\nThere is already an item '%1' on the character. The existing item is a component "
+        "of item '%2', so you'll have duplicate items. Work with your GM to resolve such stacking issues (see "
+        "the rules on stacking traits)."_qs;
     Prompts::Reminder reminder{u"Duplicate Item"_qs, text.arg(existing.FullName(), owner ? owner->FullName() : QString()),
                                u"&Don't show me this dialog anymore."_qs};
     if (prompts().remind(reminder) && reminder.isTicked)
@@ -356,10 +347,11 @@ bool KIVCharacter::confirmNewMode()
 {
     if (config().NeverAskAboutNewModes)
         return true;
-    Prompts::Reminder reminder{u"Are you sure?"_qs,
-                               u"Are you sure you want to add this modifier?\n\nAdding this modifier to the target will add a new "
-                               "attack mode to it, or possibly change an existing mode. Such a change can NOT be undone."_qs,
-                               u"&Don't ask me this anymore."_qs, true};
+    Prompts::Reminder reminder{
+        u"Are you sure?"_qs,
+        u"Are you sure you want to add this modifier?\n\nAdding this modifier to the target will add a new "
+        "attack mode to it, or possibly change an existing mode. Such a change can NOT be undone."_qs,
+        u"&Don't ask me this anymore."_qs, true};
     if (!prompts().remind(reminder))
         return false;
     if (reminder.isTicked)

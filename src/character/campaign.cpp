@@ -14,14 +14,13 @@ static QString shortDateFormat()
     return format.contains(u"yyyy") ? format : format.replace(u"yy"_qs, u"yyyy"_qs);
 }
 
-clsLogEntry::clsLogEntry()
-    : EntryDate(QLocale().toString(QDate::currentDate(), shortDateFormat()))
-{
-}
+clsLogEntry::clsLogEntry() : EntryDate(QLocale().toString(QDate::currentDate(), shortDateFormat())) { }
 
 bool clsLogEntry::operator==(const clsLogEntry &other) const
 {
-    const auto texts = [](const clsLogEntry &e) { return std::tie(e.EntryDate, e.CampaignDate, e.CharPoints, e.Caption, e.Notes); };
+    const auto texts = [](const clsLogEntry &e) {
+        return std::tie(e.EntryDate, e.CampaignDate, e.CharPoints, e.Caption, e.Notes);
+    };
     return texts(*this) == texts(other);
 }
 

@@ -15,16 +15,9 @@
 #include <limits>
 #include <variant>
 
-KIVCharacter::KIVCharacter(const CharacterServices &services)
-    : m_services(services)
-{
-    Clear();
-}
+KIVCharacter::KIVCharacter(const CharacterServices &services) : m_services(services) { Clear(); }
 
-KIVCharacter::~KIVCharacter()
-{
-    TerminateItems();
-}
+KIVCharacter::~KIVCharacter() { TerminateItems(); }
 
 void KIVCharacter::Clear()
 {
@@ -103,10 +96,7 @@ int KIVCharacter::NewKey()
     return ++LastKey;
 }
 
-void KIVCharacter::setLastKey(int key)
-{
-    LastKey = std::max(key, highestKey(*this, std::numeric_limits<int>::max()));
-}
+void KIVCharacter::setLastKey(int key) { LastKey = std::max(key, highestKey(*this, std::numeric_limits<int>::max())); }
 
 void KIVCharacter::setDirty(bool dirty)
 {
@@ -115,15 +105,9 @@ void KIVCharacter::setDirty(bool dirty)
         m_saved.remember(*this);
 }
 
-bool KIVCharacter::Dirty() const
-{
-    return m_dirty || !m_saved.isStill(*this);
-}
+bool KIVCharacter::Dirty() const { return m_dirty || !m_saved.isStill(*this); }
 
-void KIVCharacter::markChanged(int type)
-{
-    setRefreshList(type, true);
-}
+void KIVCharacter::markChanged(int type) { setRefreshList(type, true); }
 
 void KIVCharacter::setRefreshList(int type, bool refresh)
 {

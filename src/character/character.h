@@ -73,11 +73,7 @@ struct CharacterRecords
 /// Traits enter only through AddItemFromSystem and CreateNewItem, which bring along what belongs to them, and
 /// leave through RemoveItem, which takes it away again. The character owns its traits and bonuses; all
 /// pointers to them end with their removal.
-class KIVCharacter : public QObject,
-                     public TraitHolder,
-                     public CharacterValues,
-                     public CharacterTotals,
-                     public CharacterRecords
+class KIVCharacter : public QObject, public TraitHolder, public CharacterValues, public CharacterTotals, public CharacterRecords
 {
     Q_OBJECT
 
@@ -395,6 +391,6 @@ private:
     QList<int> m_newItemsShown; // meanwhile; their keys
     int m_lastKeyTemp = 0;
     QStringList m_itemsBeingAdded; // library keys; adding one trait can add others
-    QStringList m_deleteStack;     // keys of traits waiting for their removal
+    QStringList m_deleteStack; // keys of traits waiting for their removal
     mutable int m_techLevel = 0;
 };

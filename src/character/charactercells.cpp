@@ -52,7 +52,8 @@ static constexpr CharacterField characterFields[] = {
 QString CharFieldBits(KIVCharacter &character, clsItem &item, const ListColumn &column, int list)
 {
     return column.text([&](QStringView name) {
-        const auto field = std::ranges::find_if(characterFields, [name](const CharacterField &known) { return equalsNoCase(known.name, name); });
+        const auto field = std::ranges::find_if(characterFields,
+                                                [name](const CharacterField &known) { return equalsNoCase(known.name, name); });
         return field == std::end(characterFields) ? item.TagItem(name) : field->text(character, item, list);
     });
 }

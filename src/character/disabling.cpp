@@ -22,10 +22,10 @@ static QString substituteTags(const clsItem &component, const QString &name)
     QString tags = u",name(NO "_qs + name + u')';
     if (!component.NameExt().isEmpty())
         tags += u",nameext("_qs + component.NameExt() + u')';
-    return tags + u",cost(%1),locked(yes),disabled(yes),disabledfrom(%2),keep(%3)"_qs
-                      .arg((-component.Points).toText())
-                      .arg(component.IDKey())
-                      .arg(component.TagItem(u"keep"));
+    return tags
+        + u",cost(%1),locked(yes),disabled(yes),disabledfrom(%2),keep(%3)"_qs.arg((-component.Points).toText())
+              .arg(component.IDKey())
+              .arg(component.TagItem(u"keep"));
 }
 
 void KIVCharacter::DisableItem(clsItem &item)
@@ -53,8 +53,8 @@ void KIVCharacter::DisableItem(clsItem &item)
     item.setTagItem(u"disabled", u"yes"_qs);
 
     const int type = item.Points > Money() ? ItemTypes::Disadvantage : ItemTypes::Advantage;
-    const QString substitute = QString::number(CreateNewItem(type, substituteTags(item, name), {},
-                                                             {.noBuild = true, .noAutoAddNeeds = true, .forceDupes = true}));
+    const QString substitute = QString::number(
+        CreateNewItem(type, substituteTags(item, name), {}, {.noBuild = true, .noAutoAddNeeds = true, .forceDupes = true}));
     if (clsItem *owner = Items.item(u'k' + item.TagItem(u"keep"))) {
         QString components = owner->TagItem(u"pkids");
         InsertItemIntoList(substitute, components);

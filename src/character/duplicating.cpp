@@ -75,7 +75,8 @@ void findAttacks(const KIVCharacter &source, const KIVCharacter &target, clsItem
         if (!original)
             continue;
         const auto copy = std::ranges::find(copies, original, &Copy::original);
-        const clsItem *attack = copy != copies.end() ? target.itemByKey(copy->key) : target.findItem(original->FullName(), original->ItemType());
+        const clsItem *attack = copy != copies.end() ? target.itemByKey(copy->key)
+                                                     : target.findItem(original->FullName(), original->ItemType());
         if (attack)
             keys += collectionKey(attack->IDKey());
     }

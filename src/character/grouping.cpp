@@ -73,7 +73,8 @@ QList<clsItem *> KIVCharacter::parentCandidates(const QList<clsItem *> &children
     for (clsItem &candidate : Items) {
         if (candidate.TagItem(u"isparent").isEmpty())
             continue;
-        const bool refused = std::ranges::any_of(children, [&](const clsItem *child) { return DisallowParent(*child, candidate); });
+        const bool refused = std::ranges::any_of(children,
+                                                 [&](const clsItem *child) { return DisallowParent(*child, candidate); });
         if (refused)
             LogWrite(u"Parent '%1' was disallowed."_qs.arg(candidate.FullNameTL()));
         else

@@ -9,10 +9,7 @@ namespace {
 /// A name to look for. Both parts are views into the text that was given.
 struct WantedName
 {
-    explicit WantedName(QStringView text)
-        : parts(ParseNameAndExt(text))
-    {
-    }
+    explicit WantedName(QStringView text) : parts(ParseNameAndExt(text)) { }
 
     int compareName(const clsItem &item) const { return Caseless::compare(parts.name, item.lowerName()); }
     int compare(const clsItem &item) const
@@ -24,7 +21,7 @@ struct WantedName
 };
 
 /// The first position from \a first on where \a compare finds nothing smaller than what is wanted.
-template <class Compare>
+template<class Compare>
 int firstNotSmaller(const clsSortedItemCollection &items, int first, Compare compare)
 {
     int last = items.count();
@@ -98,10 +95,7 @@ int KIVCharacter::positionOf(const clsItem &item) const
     return Items.at(position) ? position : -1;
 }
 
-clsItem *KIVCharacter::findItem(QStringView nameAndExt, int type) const
-{
-    return Items.at(itemByNameAndExt(nameAndExt, type));
-}
+clsItem *KIVCharacter::findItem(QStringView nameAndExt, int type) const { return Items.at(itemByNameAndExt(nameAndExt, type)); }
 
 clsItem *KIVCharacter::findItemByNameOnly(QStringView nameAndExt, int type) const
 {

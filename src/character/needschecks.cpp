@@ -21,12 +21,18 @@ QString KIVCharacter::NeedsListUserFriendly(QString needs)
 /// As the user reads it: "5 CO:FI" is "5 spells of Fire".
 static QString readableNeeds(const KIVCharacter &character, const QString &needs)
 {
-    struct Counted { QStringView prefixes; QString words; };
-    static const Counted counted[] = {
-        {u"CO|SPCAT|SPELLCAT", u"spells of "_qs}, {u"CL|SKCAT|SKILLCAT", u"skills of "_qs}, {u"GR", u"traits of the group "_qs}};
+    struct Counted
+    {
+        QStringView prefixes;
+        QString words;
+    };
+    static const Counted counted[] = {{u"CO|SPCAT|SPELLCAT", u"spells of "_qs},
+                                      {u"CL|SKCAT|SKILLCAT", u"skills of "_qs},
+                                      {u"GR", u"traits of the group "_qs}};
     QString text = KIVCharacter::NeedsListUserFriendly(needs);
     for (const auto &[prefixes, words] : counted) {
-        const QRegularExpression pattern(u"(?<=\\d )(?:%1):\\s*([^,;|<>=(){}\\r\\n]*)"_qs.arg(prefixes), QRegularExpression::CaseInsensitiveOption);
+        const QRegularExpression pattern(u"(?<=\\d )(?:%1):\\s*([^,;|<>=(){}\\r\\n]*)"_qs.arg(prefixes),
+                                         QRegularExpression::CaseInsensitiveOption);
         qsizetype from = 0;
         for (QRegularExpressionMatch match; (match = pattern.match(text, from)).hasMatch();) {
             QString name = match.captured(1);
@@ -76,7 +82,8 @@ int KIVCharacter::chooseWay(const clsItem &item, const QStringList &ways)
 {
     Prompts::ChoiceList choice;
     choice.title = u"Choose Prereqs: "_qs + item.FullName();
-    choice.text = u"Please select the list of items that you wish to use to satisfy the prerequisites for %1."_qs.arg(item.FullName());
+    choice.text = u"Please select the list of items that you wish to use to satisfy the prerequisites for %1."_qs.arg(
+        item.FullName());
     for (const QString &way : ways)
         choice.entries += readableNeeds(*this, way);
     choice.chosen = {0};
@@ -145,7 +152,6 @@ void KIVCharacter::checkNeedsOf(const QList<clsItem *> &items, const QString &ti
     LogWrite(u"Needs check took %1 seconds"_qs.arg(NumToText4(timer.elapsed() / 1000.0)));
 
     if (!report.isEmpty()) {
-        prompts().showMessage(
-            {title, u"The following items still have unsatisfied prereqs."_qs, readableNeeds(*this, report)});
+        prompts().showMessage({title, u"The following items still have unsatisfied prereqs."_qs, readableNeeds(*this, report)});
     }
 }

@@ -107,7 +107,8 @@ void KIVCharacter::AddSpecifiedItems(const QString &requestor, const QString &co
     }
 }
 
-const clsSystemItem *KIVCharacter::chooseNeeded(const QString &requestor, const QString &name, const QList<clsSystemItem *> &candidates)
+const clsSystemItem *KIVCharacter::chooseNeeded(const QString &requestor, const QString &name,
+                                                const QList<clsSystemItem *> &candidates)
 {
     Prompts::ChoiceList choice;
     choice.title = u"Choose Item: "_qs + name;

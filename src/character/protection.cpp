@@ -13,21 +13,12 @@ static QString firstFilled(const clsItem &item, QStringView tag, QStringView oth
     return value.isEmpty() ? item.TagItem(otherTag) : value;
 }
 
-bool isArmor(const clsItem &item)
-{
-    return !firstFilled(item, u"chardr", u"dr").isEmpty();
-}
+bool isArmor(const clsItem &item) { return !firstFilled(item, u"chardr", u"dr").isEmpty(); }
 
-static QString orZero(const QString &text)
-{
-    return text.isEmpty() ? u"0"_qs : text;
-}
+static QString orZero(const QString &text) { return text.isEmpty() ? u"0"_qs : text; }
 
 /// "4" and "1" make "4+1"; the sum follows when all armour is on.
-static QString joined(const QString &former, const QString &added)
-{
-    return former == u"0" ? added : former + u'+' + added;
-}
+static QString joined(const QString &former, const QString &added) { return former == u"0" ? added : former + u'+' + added; }
 
 /// "1+4+2/1" becomes "5+2/1". Each step is rounded.
 static QString summed(const QString &text)
@@ -149,8 +140,9 @@ void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType)
     const QList<clsItem *> worn = wornArmor(character);
     for (clsBodyItem &location : *former) { // without armour, only what was typed differs from the base
         const Protection usual = protectionOf(location, worn);
-        protect(location, {location.DR() == usual.dr ? location.BaseDR : location.DR(),
-                           location.DB() == usual.db ? location.BaseDB : location.DB()});
+        protect(location,
+                {location.DR() == usual.dr ? location.BaseDR : location.DR(),
+                 location.DB() == usual.db ? location.BaseDB : location.DB()});
     }
     character.formerBodies[formerType] = former;
     character.InitBodyParts();
@@ -173,16 +165,22 @@ void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType)
 
 ShieldSides shieldSides(const KIVCharacter &character)
 {
-    constexpr struct { QStringView name, mask; } arcs[] = {
-        {u"Left Arm", u"++++--"}, {u"Right Arm", u"-++++-"}, {u"Back", u"-----+"},
+    constexpr struct
+    {
+        QStringView name, mask;
+    } arcs[] = {
+        {u"Left Arm", u"++++--"},
+        {u"Right Arm", u"-++++-"},
+        {u"Back", u"-----+"},
     };
     ShieldSides sides;
     for (const clsItem &item : character.Items) {
         if (item.TagItem(u"db").isEmpty() || item.TagItem(u"aa").isEmpty())
             continue;
         const QString carried = item.TagItem(u"shieldarc");
-        const auto arc = std::ranges::find_if(
-            arcs, [&](const auto &known) { return carried.compare(known.name, Qt::CaseInsensitive) == 0; });
+        const auto arc = std::ranges::find_if(arcs, [&](const auto &known) {
+            return carried.compare(known.name, Qt::CaseInsensitive) == 0;
+        });
         if (arc == std::end(arcs))
             continue;
         const int defense = toInt(leadingNumber(firstFilled(item, u"chardb", u"db")));

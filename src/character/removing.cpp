@@ -9,10 +9,7 @@
 // Removing one trait can take others along: its children, and what a template brought with it. Each leaves on its
 // own, and gives back all it did to the rest of the character before the next one goes.
 
-void KIVCharacter::RemoveItem(clsItem &item)
-{
-    removeTraits(item, true);
-}
+void KIVCharacter::RemoveItem(clsItem &item) { removeTraits(item, true); }
 
 void KIVCharacter::discard(clsItem &item)
 {

@@ -20,7 +20,8 @@ static void renameInCombinations(KIVCharacter &character, const clsItem &attack)
 void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning)
 {
     if (!hasPairedParens(newName) || !hasPairedParens(newExt)) {
-        LogWrite(u"'%1' keeps its name, as the parentheses of the new one do not match: %2 %3"_qs.arg(item.FullName(), newName, newExt),
+        LogWrite(u"'%1' keeps its name, as the parentheses of the new one do not match: %2 %3"_qs.arg(item.FullName(), newName,
+                                                                                                      newExt),
                  LogKind::Warning);
         return;
     }

@@ -88,7 +88,7 @@ private:
 };
 
 /// Members of a list with what they said.
-template <class T>
+template<class T>
 class Records
 {
 public:
@@ -242,13 +242,8 @@ void RestorePoint::State::restoreCalculation(KIVCharacter &character) const
 }
 
 RestorePoint::RestorePoint(KIVCharacter &character)
-    : m_character(character), m_state(std::make_unique<const State>(character))
-{
-}
+    : m_character(character), m_state(std::make_unique<const State>(character)) { }
 
 RestorePoint::~RestorePoint() = default;
 
-void RestorePoint::restore() const
-{
-    m_state->restore(m_character);
-}
+void RestorePoint::restore() const { m_state->restore(m_character); }

@@ -22,7 +22,8 @@ void SavedTraits::remember(const clsSortedItemCollection &items)
     m_traits.clear();
     m_traits.reserve(items.count());
     for (const clsItem &item : items)
-        m_traits.push_back({item.IDKey(), item.textsRevision(), item.Name(), item.NameExt(), item.TagListNoFill(), item, modifiersOf(item)});
+        m_traits.push_back(
+            {item.IDKey(), item.textsRevision(), item.Name(), item.NameExt(), item.TagListNoFill(), item, modifiersOf(item)});
 }
 
 bool SavedTraits::isStill(const Saved &saved, const clsItem &item)
@@ -32,7 +33,4 @@ bool SavedTraits::isStill(const Saved &saved, const clsItem &item)
     return saved.key == item.IDKey() && hasSameTexts && saved.values == item && modifiersOf(item) == saved.modifiers;
 }
 
-bool SavedTraits::areStill(const clsSortedItemCollection &items) const
-{
-    return std::ranges::equal(m_traits, items, isStill);
-}
+bool SavedTraits::areStill(const clsSortedItemCollection &items) const { return std::ranges::equal(m_traits, items, isStill); }

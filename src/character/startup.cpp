@@ -31,15 +31,9 @@ void KIVCharacter::InitBasicDamageList()
     BasicDamageList.assign(library().BasicDamageList.begin(), library().BasicDamageList.end());
 }
 
-void KIVCharacter::InitDamageBreaks()
-{
-    DamageBreaks.assign(library().DamageBreaks.begin(), library().DamageBreaks.end());
-}
+void KIVCharacter::InitDamageBreaks() { DamageBreaks.assign(library().DamageBreaks.begin(), library().DamageBreaks.end()); }
 
-static QString categoryKey(const clsCategory &category)
-{
-    return QString::number(category.ItemType) + category.Name;
-}
+static QString categoryKey(const clsCategory &category) { return QString::number(category.ItemType) + category.Name; }
 
 void KIVCharacter::InitCats()
 {

@@ -27,7 +27,7 @@ struct Difference
     QString value;
 };
 
-template <class Counts>
+template<class Counts>
 QList<Difference> differences(const QString &libraryTags, const QString &tags, Counts counts)
 {
     QList<Difference> differences;
@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    template <class Holder>
+    template<class Holder>
     struct Failed
     {
         const Holder *holder;
@@ -109,10 +109,13 @@ private:
             return;
         }
         const bool isTechLevel = equalsNoCase(definition->fullNameView(), u"tech level");
-        const QString failed = listDifferences(
-            u"Item"_qs, name, differences(definition->TagList(), item.TagList(), [&](const QString &tag, const QString &expected, const QString &value) {
-                return tag != u"x" && !(tag == u"tl" && isWithin(value, expected)) && !(tag == u"basevalue" && isTechLevel);
-            }));
+        const QString failed =
+            listDifferences(u"Item"_qs, name,
+                            differences(definition->TagList(), item.TagList(),
+                                        [&](const QString &tag, const QString &expected, const QString &value) {
+                                            return tag != u"x" && !(tag == u"tl" && isWithin(value, expected))
+                                                && !(tag == u"basevalue" && isTechLevel);
+                                        }));
         if (!failed.isEmpty())
             m_failed.append({&item, failed});
         checkModifiers(item, 2);
@@ -147,7 +150,9 @@ private:
         }
         if (const clsSystemItem *found = m_library.Items.at(m_library.ItemPositionByNameAndExt(name, type)))
             return found;
-        const clsSystemItem *general = item.NameExt().isEmpty() ? nullptr : m_library.Items.at(m_library.ItemPositionByNameOnly(name, type));
+        const clsSystemItem *general = item.NameExt().isEmpty()
+            ? nullptr
+            : m_library.Items.at(m_library.ItemPositionByNameOnly(name, type));
         if (!general || !general->nameExtView().isEmpty())
             return nullptr;
         LogWrite(indented(u"%1 matched with %2"_qs.arg(name, general->FullName())));
@@ -183,15 +188,18 @@ private:
             const QString name = modifier.FullName();
             const clsMod *definition = definitionOf(modifier, depth);
             if (!definition) {
-                LogWrite(indented(u"Not found. Modifier '%1' of Modifier Group '%2' not found."_qs.arg(name, modifier.Group()), depth));
-                add(indented(u"Not found. Modifier '%1' of Modifier Group '%2' : No corresponding System item was found."_qs
-                                 .arg(name, modifier.Group()), depth),
+                LogWrite(indented(u"Not found. Modifier '%1' of Modifier Group '%2' not found."_qs.arg(name, modifier.Group()),
+                                  depth));
+                add(indented(u"Not found. Modifier '%1' of Modifier Group '%2' : No corresponding System item was found."_qs.arg(
+                                 name, modifier.Group()),
+                             depth),
                     Blue);
                 m_modifiersNotFound += &modifier;
                 continue;
             }
             const auto all = [](const QString &, const QString &, const QString &) { return true; };
-            const QString failed = listDifferences(u"Modifier"_qs, name, differences(definition->TagList(), modifier.TagList(), all));
+            const QString failed = listDifferences(u"Modifier"_qs, name,
+                                                   differences(definition->TagList(), modifier.TagList(), all));
             if (!failed.isEmpty())
                 m_failedModifiers.append({&modifier, failed});
             checkModifiers(modifier, depth + 1);
@@ -214,9 +222,11 @@ private:
             if (const clsMod *found = findModifier(group, parts.name.toString(), parts.ext.toString())) {
                 const QString matched = u"'%1' matched with %2'%3' of ModGroup '%4'"_qs;
                 LogWrite(indented(u"Modifier "_qs + matched.arg(modifier.FullName(), QString(), found->FullName(), found->Group())
-                                      + u" (using BasedOn)"_qs, depth));
+                                      + u" (using BasedOn)"_qs,
+                                  depth));
                 add(indented(u"Match using BasedOn. "_qs
-                                 + matched.arg(modifier.FullName(), u"system item "_qs, found->FullName(), found->Group()) + u'.', depth),
+                                 + matched.arg(modifier.FullName(), u"system item "_qs, found->FullName(), found->Group()) + u'.',
+                             depth),
                     Blue);
                 return found;
             }
@@ -231,7 +241,7 @@ private:
         add(u'\t' + QString::number(count) + text, count > 0 ? Red : Black);
     }
 
-    template <class List, class Line>
+    template<class List, class Line>
     void addList(const QString &heading, const List &list, Line line)
     {
         if (list.isEmpty())
@@ -245,7 +255,8 @@ private:
     void summarize()
     {
         const qsizetype failed = m_failed.size() + m_unmetNeeds.size() + m_taboos.size();
-        const bool hasStrangers = !m_notFound.isEmpty() || !m_failed.isEmpty() || !m_modifiersNotFound.isEmpty() || !m_failedModifiers.isEmpty();
+        const bool hasStrangers = !m_notFound.isEmpty() || !m_failed.isEmpty() || !m_modifiersNotFound.isEmpty()
+            || !m_failedModifiers.isEmpty();
         add();
         if (!hasStrangers && failed == 0)
             return tell(u"Validation complete: All items compliant."_qs);
@@ -257,7 +268,9 @@ private:
         add();
 
         const auto nameOf = [](const clsItem *item) { return item->FullName(); };
-        const auto ofGroup = [](const clsMod &modifier) { return modifier.FullName() + u", of modifier group "_qs + modifier.Group(); };
+        const auto ofGroup = [](const clsMod &modifier) {
+            return modifier.FullName() + u", of modifier group "_qs + modifier.Group();
+        };
         const auto ownedBy = [](const clsMod &modifier) { return u"\t(owned by "_qs + modifier.Owner()->FullName() + u')'; };
         addList(u"Items not found in the System lists: "_qs, m_notFound, nameOf);
         addList(u"Items that failed to match System items: "_qs, m_failed,
@@ -298,30 +311,30 @@ private:
 
 } // namespace
 
-Report ValidateCurrent(const KIVCharacter &character, const QString &firstLine)
-{
-    return Validation(character).run(firstLine);
-}
+Report ValidateCurrent(const KIVCharacter &character, const QString &firstLine) { return Validation(character).run(firstLine); }
 
 std::optional<ReferenceDataSet> referenceDataSet(Prompts &prompts)
 {
     const std::optional<ValidationFile> expected = IniReadValidationFile();
     const QString file = expected ? folders().dataFilesSystem() + expected->file : QString();
-    const std::optional<QByteArray> bytes = expected && !expected->file.isEmpty() && FileExists(file) ? readFile(file) : std::nullopt;
+    const std::optional<QByteArray> bytes = expected && !expected->file.isEmpty() && FileExists(file) ? readFile(file)
+                                                                                                      : std::nullopt;
     if (!bytes) {
-        prompts.report(Prompts::Severity::Warning,
-                       u"Unable to find the 4th Edition file to validate with. No checking for 4th Edition compliance will occur.\n\nYou "
-                       "can try manually loading the 4th Edition data file, and using the option to Validate Against Current Files "
-                       "instead."_qs);
+        prompts.report(
+            Prompts::Severity::Warning,
+            u"Unable to find the 4th Edition file to validate with. No checking for 4th Edition compliance will occur.\n\nYou "
+            "can try manually loading the 4th Edition data file, and using the option to Validate Against Current Files "
+            "instead."_qs);
         return {};
     }
 
     ReferenceDataSet result{folders().dataSets + u"compliance_checking.qds"_qs, {}};
     const QString crc = QString::number(quint32(GetByteArrayCrc32(*bytes)), 16).toUpper();
     if (bytes->size() != expected->size || crc != expected->crc32) {
-        prompts.report(Prompts::Severity::Warning,
-                       u"The file I found\n\n%1\n\ndoesn't seem to match the 4th Edition file I'm supposed to use. I'll still validate for 4th "
-                       "Edition compliance, but the result may not be correct."_qs.arg(file));
+        prompts.report(
+            Prompts::Severity::Warning,
+            u"The file I found\n\n%1\n\ndoesn't seem to match the 4th Edition file I'm supposed to use. I'll still validate for 4th "
+            "Edition compliance, but the result may not be correct."_qs.arg(file));
         result.warning = file + u" Failed CRC Check."_qs;
     }
     if (!WriteDataSetFile(result.path, {MakeAliasPath(PathKind::DataFiles, file)})) {

@@ -8,10 +8,7 @@
 
 #include <algorithm>
 
-AvailableDataFiles::AvailableDataFiles()
-    : m_systemFolder(folders().dataFilesSystem()), m_userFolder(folders().dataFilesUser)
-{
-}
+AvailableDataFiles::AvailableDataFiles() : m_systemFolder(folders().dataFilesSystem()), m_userFolder(folders().dataFilesUser) { }
 
 static void addFolder(const QString &folder, bool isUsers, bool canLeave, QList<DataFileEntry> &entries)
 {
@@ -40,10 +37,7 @@ void AvailableDataFiles::openFolder(const DataFileEntry &folder)
     (folder.isUsers ? m_userFolder : m_systemFolder) = folderPath(folder.path);
 }
 
-void AvailableDataFiles::setUserFolder(const QString &folder)
-{
-    m_userFolder = folderPath(folder);
-}
+void AvailableDataFiles::setUserFolder(const QString &folder) { m_userFolder = folderPath(folder); }
 
 QList<DataFileEntry> includedDataFiles(const QStringList &references)
 {

@@ -16,20 +16,11 @@
 
 static constexpr QStringView extension = u".qds";
 
-bool isDataSet(const QString &path)
-{
-    return path.endsWith(extension, Qt::CaseInsensitive);
-}
+bool isDataSet(const QString &path) { return path.endsWith(extension, Qt::CaseInsensitive); }
 
-static bool writeNew(const QString &path)
-{
-    return WriteDataSetFile(path, {coreDataFile});
-}
+static bool writeNew(const QString &path) { return WriteDataSetFile(path, {coreDataFile}); }
 
-QString shippedDataSet()
-{
-    return folders().app + u"data sets/default.qds"_qs;
-}
+QString shippedDataSet() { return folders().app + u"data sets/default.qds"_qs; }
 
 QStringList availableDataSets()
 {
@@ -82,7 +73,9 @@ QString renameDataSet(const QString &path, const QString &typedName, Config &con
     if (!QFile::rename(path, renamed))
         return refuse(u"The data set '%1' can't be renamed to '%2'."_qs.arg(formerName, name));
 
-    const auto isThis = [&](const QString &stored) { return ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, stored) == path; };
+    const auto isThis = [&](const QString &stored) {
+        return ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, stored) == path;
+    };
     if (isThis(config.DataSetPath + config.DataSet))
         config.DataSet = name;
     if (isThis(library.DataSetPath + library.DataSet))
@@ -103,7 +96,8 @@ bool hasNewDataFiles(IniFile &settings)
     const QStringList files = GetFileList(folders().dataFilesSystem(), u"*.qdf"_qs);
     const QStringList former = IniReadDataFiles(settings);
     IniWriteDataFiles(settings, files);
-    return !former.isEmpty() && !std::ranges::equal(files, former, [](const QString &a, const QString &b) { return equalsNoCase(a, b); });
+    return !former.isEmpty()
+        && !std::ranges::equal(files, former, [](const QString &a, const QString &b) { return equalsNoCase(a, b); });
 }
 
 SavedDataSet saveDataSet(const QString &path, const QStringList &files)

@@ -56,7 +56,8 @@ public:
             readHeader(i);
         for (size_t i = 0; i < m_files.size(); ++i) {
             m_files[i].isBeforeOthers = m_files[i].followsAll
-                && std::any_of(m_files.begin() + qsizetype(i), m_files.end(), [](const LoadedFile &file) { return !file.followsAll; });
+                && std::any_of(m_files.begin() + qsizetype(i), m_files.end(),
+                               [](const LoadedFile &file) { return !file.followsAll; });
         }
     }
 
@@ -130,13 +131,13 @@ private:
     void setSetting(size_t position, const QString &setting)
     {
         m_files[position].setting = setting;
-        m_hasSeveralSettings |= m_hasSetting && std::any_of(m_files.begin(), m_files.begin() + qsizetype(position) + 1, [&](const LoadedFile &file) {
-            return !file.setting.isEmpty() && file.setting != setting;
-        });
+        m_hasSeveralSettings |= m_hasSetting
+            && std::any_of(m_files.begin(), m_files.begin() + qsizetype(position) + 1,
+                           [&](const LoadedFile &file) { return !file.setting.isEmpty() && file.setting != setting; });
         m_hasSetting = true;
     }
 
-    template <class Tell>
+    template<class Tell>
     void addSection(QStringView title, const QString &explanation, Tell tell)
     {
         static const QString rule = QString(30, u'-');
@@ -162,44 +163,49 @@ private:
         const bool hasTaboos = any([](const LoadedFile &file) { return !file.taboos.isEmpty(); });
         const bool lacksFiles = any([](const LoadedFile &file) { return !file.requirements.isEmpty(); });
         if (any([](const LoadedFile &file) { return file.path.isEmpty(); })) {
-            addSection(u"MISSING FILES", u"Some of the files you want to load appear to be missing, or are not actual files. These files are:"_qs,
+            addSection(u"MISSING FILES",
+                       u"Some of the files you want to load appear to be missing, or are not actual files. These files are:"_qs,
                        [this](const LoadedFile &file) {
                            if (file.path.isEmpty())
                                addLine(file.name);
                        });
         }
         if (hasTaboos) {
-            addSection(u"TABOO",
-                       u"Some of the files you are loading are marked as Taboo to some of the other files you are loading. This means "
-                       "that they have been found incompatible with each other. These files are:"_qs,
-                       [this](const LoadedFile &file) { addEach(file, u" <-> ", file.taboos); });
+            addSection(
+                u"TABOO",
+                u"Some of the files you are loading are marked as Taboo to some of the other files you are loading. This means "
+                "that they have been found incompatible with each other. These files are:"_qs,
+                [this](const LoadedFile &file) { addEach(file, u" <-> ", file.taboos); });
         }
         if (lacksFiles) {
-            addSection(u"REQUIRES",
-                       u"Some of the files you are loading require other files to be loaded BEFORE them in the load order. These files "
-                       "are:"_qs,
-                       [this](const LoadedFile &file) { addEach(file, u" -> requires -> ", file.requirements); });
+            addSection(
+                u"REQUIRES",
+                u"Some of the files you are loading require other files to be loaded BEFORE them in the load order. These files "
+                "are:"_qs,
+                [this](const LoadedFile &file) { addEach(file, u" -> requires -> ", file.requirements); });
         }
         if (any([](const LoadedFile &file) { return file.isBeforeOthers || !file.predecessors.isEmpty(); })) {
-            addSection(u"LOADAFTER",
-                       u"Some of the files you are loading request that they be loaded AFTER some other files in the load order. These "
-                       "files are:"_qs,
-                       [this](const LoadedFile &file) {
-                           addEach(file, u" -> after -> ", file.predecessors);
-                           if (file.isBeforeOthers)
-                               addLine(file.name + u" -> after -> ALL regular data files"_qs);
-                       });
+            addSection(
+                u"LOADAFTER",
+                u"Some of the files you are loading request that they be loaded AFTER some other files in the load order. These "
+                "files are:"_qs,
+                [this](const LoadedFile &file) {
+                    addEach(file, u" -> after -> ", file.predecessors);
+                    if (file.isBeforeOthers)
+                        addLine(file.name + u" -> after -> ALL regular data files"_qs);
+                });
         }
         if (m_hasSeveralSettings) {
-            addSection(u"WORLD BOOKS",
-                       u"The following files are marked as World Books. In a World Book, some traits may be different from and/or "
-                       "incompatiable with the versions of those traits found in the Quarn Core Rules or other source books, and "
-                       "loading files from multiple world book settings together can result in unexpected behavoir of some traits. You "
-                       "should remove from your data set files that do not share the same setting tag."_qs,
-                       [this](const LoadedFile &file) {
-                           if (!file.setting.isEmpty())
-                               addLine(file.name + u" [Setting: "_qs + file.setting + u']');
-                       });
+            addSection(
+                u"WORLD BOOKS",
+                u"The following files are marked as World Books. In a World Book, some traits may be different from and/or "
+                "incompatiable with the versions of those traits found in the Quarn Core Rules or other source books, and "
+                "loading files from multiple world book settings together can result in unexpected behavoir of some traits. You "
+                "should remove from your data set files that do not share the same setting tag."_qs,
+                [this](const LoadedFile &file) {
+                    if (!file.setting.isEmpty())
+                        addLine(file.name + u" [Setting: "_qs + file.setting + u']');
+                });
         }
         addIncomplete(hasTaboos || lacksFiles || m_hasSeveralSettings);
     }
@@ -210,13 +216,14 @@ private:
         if (!any([](const LoadedFile &file) { return file.isIncomplete; }))
             return;
         if (isShown) {
-            addSection(u"INCOMPLETE",
-                       u"The following files are marked as Incomplete. An 'Incomplete' file does not contain all the data from the "
-                       "related source material, and you may find the trait you are looking for is missing or incomplete."_qs,
-                       [this](const LoadedFile &file) {
-                           if (file.isIncomplete)
-                               addLine(file.name);
-                       });
+            addSection(
+                u"INCOMPLETE",
+                u"The following files are marked as Incomplete. An 'Incomplete' file does not contain all the data from the "
+                "related source material, and you may find the trait you are looking for is missing or incomplete."_qs,
+                [this](const LoadedFile &file) {
+                    if (file.isIncomplete)
+                        addLine(file.name);
+                });
             return;
         }
         if (!m_report.isEmpty())
@@ -236,17 +243,15 @@ private:
 
 } // namespace
 
-QString loadListProblems(const QStringList &files)
-{
-    return files.isEmpty() ? QString() : LoadListCheck(files).report();
-}
+QString loadListProblems(const QStringList &files) { return files.isEmpty() ? QString() : LoadListCheck(files).report(); }
 
 bool ValidateDataFileList(const QStringList &files, Prompts &prompts)
 {
     const QString problems = loadListProblems(files);
     return !problems.isEmpty()
-        && !prompts.showMessage({u"Flagged Files"_qs,
-                                 u"Notices have been generated, and are shown below.\r\n\r\nClick OK to continue loading these files "
-                                 "anyway, or click Cancel to make changes."_qs,
-                                 problems, u"I want to load these files anyway."_qs});
+        && !prompts.showMessage(
+            {u"Flagged Files"_qs,
+             u"Notices have been generated, and are shown below.\r\n\r\nClick OK to continue loading these files "
+             "anyway, or click Cancel to make changes."_qs,
+             problems, u"I want to load these files anyway."_qs});
 }

@@ -86,7 +86,8 @@ public:
         std::vector<std::shared_ptr<clsBonus>> members;
         for (int i = 0; i < bonuses.count(); ++i)
             members.push_back(bonuses.share(i));
-        std::ranges::stable_sort(members, {}, [this](const auto &bonus) { return m_places.value(keyOf(*bonus), m_places.size()); });
+        std::ranges::stable_sort(members, {},
+                                 [this](const auto &bonus) { return m_places.value(keyOf(*bonus), m_places.size()); });
         bonuses.clear();
         for (const std::shared_ptr<clsBonus> &bonus : members)
             bonuses.add(bonus);

@@ -13,8 +13,12 @@
 const clsSystemItem *definitionOf(const KIVCharacter &character, const clsItem &item)
 {
     const KIVSystem &library = character.library();
-    const auto exact = [&](const QString &name) { return library.Items.at(library.ItemPositionByNameAndExt(name, item.ItemType())); };
-    const auto byNameOnly = [&](const QString &name) { return library.Items.at(library.ItemPositionByNameOnly(name, item.ItemType())); };
+    const auto exact = [&](const QString &name) {
+        return library.Items.at(library.ItemPositionByNameAndExt(name, item.ItemType()));
+    };
+    const auto byNameOnly = [&](const QString &name) {
+        return library.Items.at(library.ItemPositionByNameOnly(name, item.ItemType()));
+    };
     const QString name = item.FullName();
     if (const clsSystemItem *found = exact(name))
         return found;
@@ -38,6 +42,7 @@ const clsSystemItem *definitionOf(const KIVCharacter &character, const clsItem &
 
 namespace {
 
+// clang-format off
 // What belongs to this character and not to the trait as such.
 constexpr QStringView ownTags[] = {
     u"tl",      u"count",      u"load",        u"owned",         u"locked",       u"hide",        u"pkids",
@@ -48,6 +53,7 @@ constexpr QStringView ownTags[] = {
     // results that not every calculation writes again
     u"tabootext", u"deflevel", u"deffrom", u"deffromid", u"childrencosts", u"childrenweights",
 };
+// clang-format on
 /// The user's words: an empty one counts too.
 constexpr QStringView userTags[] = {u"usernotes", u"usescount", u"useslocation"};
 /// These have done their work when a trait joins the character.

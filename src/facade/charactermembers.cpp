@@ -72,13 +72,17 @@ constexpr M recordList(const char *name)
 // Fields
 
 template<auto Field>
-constexpr M field(const char *name) { return fieldMember<O, Field>(name); }
+constexpr M field(const char *name)
+{
+    return fieldMember<O, Field>(name);
+}
 
 template<auto Rule>
 constexpr M ruleMember(const char *name)
 {
-    return M::property(name, [](O &c, Arguments &) -> Value { return scriptValue(c->Rules.*Rule); },
-                       [](O &c, Arguments &, const Value &v) { takeValue(c->Rules.*Rule, v); });
+    return M::property(
+        name, [](O &c, Arguments &) -> Value { return scriptValue(c->Rules.*Rule); },
+        [](O &c, Arguments &, const Value &v) { takeValue(c->Rules.*Rule, v); });
 }
 
 /// PD(Index): a text for each part of the body, from 0. Others read "0" and can't be set.
@@ -129,19 +133,28 @@ constexpr M onKey(const char *name)
 template<auto Method>
 constexpr M onTrait(const char *name)
 {
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value { ((*c).*Method)(traitArgument(a, 0)); return {}; });
+    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
+        ((*c).*Method)(traitArgument(a, 0));
+        return {};
+    });
 }
 
 template<auto Method>
 constexpr M onHolder(const char *name)
 {
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value { ((*c).*Method)(holderArgument(a, 0)); return {}; });
+    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
+        ((*c).*Method)(holderArgument(a, 0));
+        return {};
+    });
 }
 
 template<auto Method>
 constexpr M onBonus(const char *name)
 {
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value { ((*c).*Method)(bonusArgument(a, 0)); return {}; });
+    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
+        ((*c).*Method)(bonusArgument(a, 0));
+        return {};
+    });
 }
 
 template<auto Method>
@@ -154,7 +167,10 @@ constexpr M removalMember(const char *name)
 }
 
 template<auto Method>
-constexpr M action(const char *name) { return actionMember<O, Method>(name); }
+constexpr M action(const char *name)
+{
+    return actionMember<O, Method>(name);
+}
 
 /// Positions of traits, from 1; 0 is none.
 template<auto Search>
@@ -231,6 +247,7 @@ QList<int> keysArgument(const Arguments &a, int position)
     return keys.sliced(std::min<qsizetype>(1, keys.size()));
 }
 
+// clang-format off
 constexpr M characterMembers[] = {
     M::property("Items", [](O &c, Arguments &) -> Value { return traitList(c.scope, c->Items); }),
     M::property("ItemsByType", [](O &c, Arguments &) -> Value { return listsByType(c.scope); }),
@@ -585,13 +602,11 @@ constexpr M characterMembers[] = {
     M::property("ResponseCount", [](O &c, Arguments &) -> Value { return int(c->ResponseQueue.size()); }),
     M::method("ClearResponses", 0, 0, [](O &c, Arguments &) -> Value { c->ResponseQueue.clear(); return {}; }),
 };
+// clang-format on
 
 } // namespace
 
-std::span<const M> CharacterObject::members()
-{
-    return characterMembers;
-}
+std::span<const M> CharacterObject::members() { return characterMembers; }
 
 Scope scopeOf(KIVCharacter &character)
 {

@@ -109,8 +109,9 @@ inline void takeValue(Money &field, const Value &value) { field = Money::fromUni
 template<class Self, auto Field>
 constexpr HostMember<Self> fieldMember(const char *name)
 {
-    return HostMember<Self>::property(name, [](Self &o, Arguments &) -> Value { return scriptValue((*o).*Field); },
-                                      [](Self &o, Arguments &, const Value &v) { takeValue((*o).*Field, v); });
+    return HostMember<Self>::property(
+        name, [](Self &o, Arguments &) -> Value { return scriptValue((*o).*Field); },
+        [](Self &o, Arguments &, const Value &v) { takeValue((*o).*Field, v); });
 }
 
 /// A property that the subject only tells.
@@ -124,5 +125,8 @@ constexpr HostMember<Self> readMemberOf(const char *name)
 template<class Self, auto Method>
 constexpr HostMember<Self> actionMember(const char *name)
 {
-    return HostMember<Self>::method(name, 0, 0, [](Self &o, Arguments &) -> Value { ((*o).*Method)(); return {}; });
+    return HostMember<Self>::method(name, 0, 0, [](Self &o, Arguments &) -> Value {
+        ((*o).*Method)();
+        return {};
+    });
 }

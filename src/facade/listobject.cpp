@@ -73,6 +73,7 @@ Value referencePosition(ListObject &list, const QStringList &names, int itemType
     return Value::fromLong(offered(list.source().reference)(names, itemType) + 1);
 }
 
+// clang-format off
 constexpr M listMembers[] = {
     M::method("Add", 1, 2, [](ListObject &l, Arguments &a) -> Value { l.add(a[0], a.text(1, {})); return {}; }),
     M::property("Count", [](ListObject &l, Arguments &) -> Value { return Value::fromLong(l.count()); }),
@@ -101,10 +102,8 @@ constexpr M listMembers[] = {
                   return referencePosition(l, {a.text(0), a.text(1)}, a.integer(2));
               }),
 };
+// clang-format on
 
 } // namespace
 
-std::span<const HostMember<ListObject>> ListObject::members()
-{
-    return listMembers;
-}
+std::span<const HostMember<ListObject>> ListObject::members() { return listMembers; }

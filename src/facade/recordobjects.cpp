@@ -8,8 +8,7 @@ template<class O>
 using Member = HostMember<O>;
 
 constexpr Member<TabooObject> tabooMembers[] = {
-    Member<TabooObject>::property("Owner",
-                                  [](TabooObject &t, Arguments &) -> Value { return holderValue(t.scope, t->Owner); }),
+    Member<TabooObject>::property("Owner", [](TabooObject &t, Arguments &) -> Value { return holderValue(t.scope, t->Owner); }),
     fieldMember<TabooObject, &clsTaboo::TabooItem>("TabooItem"),
 };
 
@@ -29,10 +28,12 @@ constexpr Member<ReferenceObject> referenceMembers[] = {
 using S = SkillTypeObject;
 constexpr Member<S> skillTypeMembers[] = {
     fieldMember<S, &clsSkillCosts::Name>("Name"),
-    Member<S>::property("Costs", [](S &s, Arguments &) -> Value { return s->Costs(); },
-                        [](S &s, Arguments &, const Value &v) { s->setCosts(v.toText()); }),
-    Member<S>::property("Adds", [](S &s, Arguments &) -> Value { return s->Adds(); },
-                        [](S &s, Arguments &, const Value &v) { s->setAdds(v.toText()); }),
+    Member<S>::property(
+        "Costs", [](S &s, Arguments &) -> Value { return s->Costs(); },
+        [](S &s, Arguments &, const Value &v) { s->setCosts(v.toText()); }),
+    Member<S>::property(
+        "Adds", [](S &s, Arguments &) -> Value { return s->Adds(); },
+        [](S &s, Arguments &, const Value &v) { s->setAdds(v.toText()); }),
     fieldMember<S, &clsSkillCosts::Base>("BaseAdj"),
     fieldMember<S, &clsSkillCosts::Base>("Base"),
     fieldMember<S, &clsSkillCosts::DefaultStat>("DefaultStat"),
@@ -42,8 +43,7 @@ constexpr Member<S> skillTypeMembers[] = {
     fieldMember<S, &clsSkillCosts::ZeroPointsOkay>("ZeroPointsOkay"),
     fieldMember<S, &clsSkillCosts::SubZero>("SubZero"),
     fieldMember<S, &clsSkillCosts::RelName>("RelName"),
-    Member<S>::method("LevelCost", 1, 1,
-                      [](S &s, Arguments &a) -> Value { return scriptValue(s->LevelCost(a.integer(0))); }),
+    Member<S>::method("LevelCost", 1, 1, [](S &s, Arguments &a) -> Value { return scriptValue(s->LevelCost(a.integer(0))); }),
     Member<S>::method("LevelAdds", 1, 1, [](S &s, Arguments &a) -> Value { return s->LevelAdds(a.integer(0)); }),
     Member<S>::method("ReturnStepForCost", 1, 1,
                       [](S &s, Arguments &a) -> Value {
@@ -72,10 +72,12 @@ constexpr Member<L> locationMembers[] = {
                             return l->Owner ? BodyObject::of(l.scope, l->Owner->weak_from_this().lock()) : Value::nothing();
                         }),
     fieldMember<L, &clsBodyItem::Name>("Name"),
-    Member<L>::property("DB", [](L &l, Arguments &) -> Value { return l->DB(); },
-                        [](L &l, Arguments &, const Value &v) { l->setDB(v.toText()); }),
-    Member<L>::property("DR", [](L &l, Arguments &) -> Value { return l->DR(); },
-                        [](L &l, Arguments &, const Value &v) { l->setDR(v.toText()); }),
+    Member<L>::property(
+        "DB", [](L &l, Arguments &) -> Value { return l->DB(); },
+        [](L &l, Arguments &, const Value &v) { l->setDB(v.toText()); }),
+    Member<L>::property(
+        "DR", [](L &l, Arguments &) -> Value { return l->DR(); },
+        [](L &l, Arguments &, const Value &v) { l->setDR(v.toText()); }),
     fieldMember<L, &clsBodyItem::HP>("HP"),
     fieldMember<L, &clsBodyItem::Group>("Group"),
     fieldMember<L, &clsBodyItem::BaseDB>("BaseDB"),
@@ -114,6 +116,7 @@ Shared<ListObject> locations(const BodyObject &body)
 }
 
 using B = BodyObject;
+// clang-format off
 constexpr Member<B> bodyMembers[] = {
     Member<B>::property("Count", [](B &b, Arguments &) -> Value { return Value::fromLong(b->count()); }),
     Member<B>::property("Item", 1, 1, [](B &b, Arguments &a) -> Value { return locations(b)->item(a[0]); }).standard(),
@@ -122,6 +125,7 @@ constexpr Member<B> bodyMembers[] = {
     Member<B>::property("Error", [](B &b, Arguments &) -> Value { return locations(b)->error(); }),
     actionMember<B, &clsBody::Clear>("Clear"),
 };
+// clang-format on
 
 /// A copy: scripts have no entries but those of a log.
 clsLogEntry logEntryOf(const Value &value)
@@ -133,6 +137,7 @@ clsLogEntry logEntryOf(const Value &value)
 }
 
 using C = CampaignObject;
+// clang-format off
 constexpr Member<C> campaignMembers[] = {
     Member<C>::property("Log",
                         [](C &c, Arguments &) -> Value {
@@ -155,6 +160,7 @@ constexpr Member<C> campaignMembers[] = {
     fieldMember<C, &clsCampaignInfo::Name>("Name"),
     fieldMember<C, &clsCampaignInfo::BaseTL>("BaseTL"),
 };
+// clang-format on
 
 using E = LogEntryObject;
 constexpr Member<E> logEntryMembers[] = {
@@ -163,16 +169,15 @@ constexpr Member<E> logEntryMembers[] = {
     fieldMember<E, &clsLogEntry::Caption>("Caption"),
     fieldMember<E, &clsLogEntry::Notes>("Notes"),
     fieldMember<E, &clsLogEntry::Flag>("Flag"),
-    Member<E>::property("SortDate", [](E &e, Arguments &) -> Value { return (*e).SortDate(); },
-                        [](E &, Arguments &, const Value &) { }),
-    Member<E>::property("DateMedium", [](E &e, Arguments &) -> Value { return (*e).DateMedium(); },
-                        [](E &, Arguments &, const Value &) { }),
+    Member<E>::property(
+        "SortDate", [](E &e, Arguments &) -> Value { return (*e).SortDate(); }, [](E &, Arguments &, const Value &) {}),
+    Member<E>::property(
+        "DateMedium", [](E &e, Arguments &) -> Value { return (*e).DateMedium(); }, [](E &, Arguments &, const Value &) {}),
     fieldMember<E, &clsLogEntry::CampaignDate>("CampaignDate"),
 };
 
 constexpr Member<TokensObject> tokensMembers[] = {
-    Member<TokensObject>::property("Count",
-                                   [](TokensObject &t, Arguments &) -> Value { return Value::fromLong(t->Count()); }),
+    Member<TokensObject>::property("Count", [](TokensObject &t, Arguments &) -> Value { return Value::fromLong(t->Count()); }),
     Member<TokensObject>::method("Clear", 0, 0,
                                  [](TokensObject &t, Arguments &) -> Value {
                                      t.character().CachedTokens.Clear();

@@ -16,8 +16,7 @@ QString newFileForScript(const QString &name)
         return !real.isEmpty() && folder.startsWith(real + u'/');
     };
     const Folders &own = folders();
-    if (!QFileInfo::exists(path)
-        && (within(own.documents) || within(own.characters) || within(own.sheets)))
+    if (!QFileInfo::exists(path) && (within(own.documents) || within(own.characters) || within(own.sheets)))
         return path;
     LogWrite(u"A sheet may not write the file "_qs + name, LogKind::Warning);
     throw ScriptError(ScriptError::PermissionDenied);

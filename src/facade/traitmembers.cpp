@@ -10,7 +10,10 @@ using M = HostMember<O>;
 TraitCalculation calculation(O &trait) { return {trait.character(), *trait}; }
 
 template<auto Field>
-constexpr M field(const char *name) { return fieldMember<O, Field>(name); }
+constexpr M field(const char *name)
+{
+    return fieldMember<O, Field>(name);
+}
 
 /// A sum of bonuses. Each of them writes its lines into the lists of explanations.
 template<auto Sum>
@@ -22,21 +25,22 @@ constexpr M sumMember(const char *name)
 template<auto Sum>
 constexpr M targetSumMember(const char *name)
 {
-    return M::method(name, 1, 1,
-                     [](O &t, Arguments &a) -> Value { return scriptValue((calculation(t).*Sum)(a.text(0))); });
+    return M::method(name, 1, 1, [](O &t, Arguments &a) -> Value { return scriptValue((calculation(t).*Sum)(a.text(0))); });
 }
 
 template<auto Test>
 constexpr M bonusTest(const char *name)
 {
-    return M::method(name, 1, 1,
-                     [](O &t, Arguments &a) -> Value { return (calculation(t).*Test)(bonusArgument(a, 0)); });
+    return M::method(name, 1, 1, [](O &t, Arguments &a) -> Value { return (calculation(t).*Test)(bonusArgument(a, 0)); });
 }
 
 template<auto Step>
 constexpr M stepMember(const char *name)
 {
-    return M::method(name, 0, 0, [](O &t, Arguments &) -> Value { (calculation(t).*Step)(); return {}; });
+    return M::method(name, 0, 0, [](O &t, Arguments &) -> Value {
+        (calculation(t).*Step)();
+        return {};
+    });
 }
 
 template<auto List>
@@ -112,6 +116,7 @@ Value clear(O &t, Arguments &)
     return {};
 }
 
+// clang-format off
 constexpr M traitMembers[] = {
     M::property("Mods", [](O &t, Arguments &) -> Value { return modifierList(t.scope, *t); }),
     traitLinks<&clsItem::Affects>("Affects"),
@@ -282,10 +287,8 @@ constexpr M traitMembers[] = {
               }),
     M::method("AddNewMode", 1, 1, [](O &t, Arguments &a) -> Value { return calculation(t).AddNewMode(a.text(0)); }),
 };
+// clang-format on
 
 } // namespace
 
-std::span<const M> TraitObject::members()
-{
-    return traitMembers;
-}
+std::span<const M> TraitObject::members() { return traitMembers; }

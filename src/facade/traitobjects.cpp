@@ -114,7 +114,10 @@ Value linkedList(const Scope &scope, LinkList<Subject> &list, Value (*valueOf)(c
 using M = HostMember<BonusObject>;
 
 template<auto Field>
-constexpr M bonusField(const char *name) { return fieldMember<BonusObject, Field>(name); }
+constexpr M bonusField(const char *name)
+{
+    return fieldMember<BonusObject, Field>(name);
+}
 
 constexpr M bonusMembers[] = {
     M::property("ItemsIAffect", [](BonusObject &b, Arguments &) -> Value { return linkedTraits(b.scope, b->ItemsIAffect); }),
@@ -141,17 +144,8 @@ constexpr M bonusMembers[] = {
 
 } // namespace
 
-Value linkedTraits(const Scope &scope, LinkList<clsItem> &list)
-{
-    return linkedList(scope, list, traitValue);
-}
+Value linkedTraits(const Scope &scope, LinkList<clsItem> &list) { return linkedList(scope, list, traitValue); }
 
-Value linkedBonuses(const Scope &scope, LinkList<clsBonus> &list)
-{
-    return linkedList(scope, list, bonusValue);
-}
+Value linkedBonuses(const Scope &scope, LinkList<clsBonus> &list) { return linkedList(scope, list, bonusValue); }
 
-std::span<const HostMember<BonusObject>> BonusObject::members()
-{
-    return bonusMembers;
-}
+std::span<const HostMember<BonusObject>> BonusObject::members() { return bonusMembers; }

@@ -114,8 +114,7 @@ static bool clone(const DataCommand &command)
     if (clsSystemItem *replaced = target.find(command.library))
         command.library.DeleteItem(*replaced);
     constexpr int presentVersion = 3;
-    AddItemFromDataFile(command.library, target.type, u'{' + target.nameAndExt.toString() + u'}' + tags, {},
-                        presentVersion);
+    AddItemFromDataFile(command.library, target.type, u'{' + target.nameAndExt.toString() + u'}' + tags, {}, presentVersion);
     return true;
 }
 
@@ -173,15 +172,9 @@ static bool changeTags(const DataCommand &command, bool (clsSystemItem::*change)
     return hasClause;
 }
 
-static bool replaceTags(const DataCommand &command)
-{
-    return changeTags(command, &clsSystemItem::TagListSegmentReplace);
-}
+static bool replaceTags(const DataCommand &command) { return changeTags(command, &clsSystemItem::TagListSegmentReplace); }
 
-static bool mergeTags(const DataCommand &command)
-{
-    return changeTags(command, &clsSystemItem::TagListSegmentInsert);
-}
+static bool mergeTags(const DataCommand &command) { return changeTags(command, &clsSystemItem::TagListSegmentInsert); }
 
 template<typename Collection, typename Condition>
 static void removeFrom(Collection &collection, Condition condition)
@@ -228,8 +221,8 @@ static bool deleteFromGroup(const DataCommand &command)
         const TraitReference reference(StripQuotes(StripBraces(member)));
         const auto [name, nameExt] = ParseNameAndExt(reference.nameAndExt);
         removeFrom(command.library.Groups, [&, name = name, nameExt = nameExt](const clsRefItem &item) {
-            return Caseless::equal(item.Group, group) && item.ItemType == reference.type
-                && Caseless::equal(item.Name, name) && (anyExt || Caseless::equal(item.NameExt, nameExt));
+            return Caseless::equal(item.Group, group) && item.ItemType == reference.type && Caseless::equal(item.Name, name)
+                && (anyExt || Caseless::equal(item.NameExt, nameExt));
         });
     }
     return true;
@@ -247,19 +240,13 @@ template<typename Value>
 static bool compare(const Value &have, const Value &wanted, NeedOperator op)
 {
     switch (op) {
-    case NeedOperator::AtMost:
-        return have <= wanted;
-    case NeedOperator::Differs:
-        return have != wanted;
-    case NeedOperator::Equal:
-        return have == wanted;
-    case NeedOperator::Above:
-        return have > wanted;
-    case NeedOperator::Below:
-        return have < wanted;
+    case NeedOperator::AtMost: return have <= wanted;
+    case NeedOperator::Differs: return have != wanted;
+    case NeedOperator::Equal: return have == wanted;
+    case NeedOperator::Above: return have > wanted;
+    case NeedOperator::Below: return have < wanted;
     case NeedOperator::AtLeast:
-    case NeedOperator::None:
-        break;
+    case NeedOperator::None: break;
     }
     return have >= wanted;
 }
@@ -334,8 +321,8 @@ bool TagTest::holds(const clsSystemItem &item) const
     if (m_operator != NeedOperator::None)
         return compare(have, m_value, m_operator);
     return (m_isEmpty ? have.isEmpty() : m_isNotEmpty && !have.isEmpty())
-        || (m_isNumeric ? isNumber(have) : m_isNotNumeric && !isNumber(have))
-        || (m_hasInList && IsInList(m_value, have)) || (m_contains && have.contains(m_value));
+        || (m_isNumeric ? isNumber(have) : m_isNotNumeric && !isNumber(have)) || (m_hasInList && IsInList(m_value, have))
+        || (m_contains && have.contains(m_value));
 }
 
 QString TagTest::description() const
@@ -362,8 +349,7 @@ struct KindWord
 };
 
 static constexpr KindWord kindWords[] = {
-    {u"number", true}, {u"numeric", true}, {u"num", true}, {u"#", true},
-    {u"text", false},  {u"string", false}, {u"$", false},
+    {u"number", true}, {u"numeric", true}, {u"num", true}, {u"#", true}, {u"text", false}, {u"string", false}, {u"$", false},
 };
 
 /// "echolog" writes what the command does, "echologshort" only what it deletes.
@@ -425,8 +411,9 @@ static bool deleteByTag(const DataCommand &command)
         comparison = trimBlanks(comparison.first(found));
         say(u"UnlessText = '%1'"_qs.arg(unlessText));
         bool byNumber = kind->byNumber;
-        const auto own = std::ranges::find_if(
-            kindWords, [&](const KindWord &k) { return unlessText.startsWith(k.word, Qt::CaseInsensitive); });
+        const auto own = std::ranges::find_if(kindWords, [&](const KindWord &k) {
+            return unlessText.startsWith(k.word, Qt::CaseInsensitive);
+        });
         if (own != std::end(kindWords)) {
             byNumber = own->byNumber;
             unlessText = trimBlanks(unlessText.sliced(own->word.size()));
@@ -457,8 +444,7 @@ static bool deleteByTag(const DataCommand &command)
         if (type != anyType && item.ItemType() != type)
             return false;
         if (echo == Echo::Full)
-            say(item.FullName() + u"::"_qs + test.tag() + u'(' + item.TagItem(test.tag()) + u") <--> "_qs
-                + test.description());
+            say(item.FullName() + u"::"_qs + test.tag() + u'(' + item.TagItem(test.tag()) + u") <--> "_qs + test.description());
         if (!holds(test, item))
             return false;
         if (unless) {
@@ -497,8 +483,9 @@ void DoCommand(KIVSystem &library, QStringView line, LineLog &log)
     const qsizetype blank = line.indexOf(u' ');
     if (blank < 0)
         return;
-    const auto known = std::ranges::find_if(
-        commandWords, [&](const CommandWord &candidate) { return equalsNoCase(candidate.word, line.first(blank)); });
+    const auto known = std::ranges::find_if(commandWords, [&](const CommandWord &candidate) {
+        return equalsNoCase(candidate.word, line.first(blank));
+    });
     if (known == std::end(commandWords))
         return;
     const DataCommand command{library, trimBlanks(line.sliced(blank)), line, log};

@@ -35,10 +35,7 @@ static bool cutComment(QStringView &line, qsizetype from)
     return true;
 }
 
-static bool goesOn(QStringView line)
-{
-    return line.endsWith(u'_') || line.endsWith(u',') || line.endsWith(u'|');
-}
+static bool goesOn(QStringView line) { return line.endsWith(u'_') || line.endsWith(u',') || line.endsWith(u'|'); }
 
 /// Joins lines that go on. The marks for that and for comments count in the joined line, so a comment may stand
 /// behind such a mark: "a, // note".

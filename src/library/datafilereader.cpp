@@ -60,8 +60,7 @@ const DataFileReader::Section DataFileReader::sections[] = {
     {u"|AUTHOR|", u"Reading Author", Content::Author, false},
 };
 
-DataFileReader::DataFileReader(KIVSystem &library, std::function<bool(double)> goOn)
-    : m_library(library), m_goOn(std::move(goOn))
+DataFileReader::DataFileReader(KIVSystem &library, std::function<bool(double)> goOn) : m_library(library), m_goOn(std::move(goOn))
 {
 }
 
@@ -101,10 +100,7 @@ void DataFileReader::readLine(QStringView line)
         readRecord(line);
 }
 
-bool DataFileReader::isAuthor() const
-{
-    return m_section && m_section->content == Content::Author;
-}
+bool DataFileReader::isAuthor() const { return m_section && m_section->content == Content::Author; }
 
 bool DataFileReader::readHeaderKey(QStringView line)
 {
@@ -130,8 +126,9 @@ bool DataFileReader::readHeaderKey(QStringView line)
 void DataFileReader::enterSection(QStringView line)
 {
     const QString name = u'|' + line.mid(1, std::max(line.size() - 2, qsizetype(0))).toString().toUpper() + u'|';
-    const auto known = std::ranges::find_if(
-        sections, [&](const Section &section) { return name.count(u'|') == 2 && section.names.contains(name); });
+    const auto known = std::ranges::find_if(sections, [&](const Section &section) {
+        return name.count(u'|') == 2 && section.names.contains(name);
+    });
     if (known == std::end(sections)) {
         m_section = nullptr;
         m_log.write(u"Reading Unknown section"_qs);
@@ -237,38 +234,17 @@ void DataFileReader::readRecord(QStringView line)
         return;
     }
     switch (m_section->content) {
-    case Content::Traits:
-        AddItemFromDataFile(m_library, m_section->itemType, line, m_category, m_fileVersion);
-        break;
-    case Content::Modifiers:
-        AddModItemFromDataFile(m_library, line, m_category, m_fileVersion);
-        break;
-    case Content::Groups:
-        addReference(line);
-        break;
-    case Content::Lists:
-        m_library.Lists.add({line.toString(), {}, 0, m_category}, m_category + line.toString());
-        break;
-    case Content::Packages:
-        readPackageLine(line);
-        break;
-    case Content::SkillTypes:
-        AddSkillTypeItemFromDataFile(m_library, line, m_log);
-        break;
-    case Content::Settings:
-        m_library.settings += line.toString();
-        break;
-    case Content::BasicDamage:
-        AddBasicDamageFromDataFile(m_library, line);
-        break;
-    case Content::ConvertDice:
-        AddDamageBreakFromDataFile(m_library, line);
-        break;
-    case Content::Body:
-        AddBodyPartFromDataFile(m_library, line, m_category);
-        break;
+    case Content::Traits: AddItemFromDataFile(m_library, m_section->itemType, line, m_category, m_fileVersion); break;
+    case Content::Modifiers: AddModItemFromDataFile(m_library, line, m_category, m_fileVersion); break;
+    case Content::Groups: addReference(line); break;
+    case Content::Lists: m_library.Lists.add({line.toString(), {}, 0, m_category}, m_category + line.toString()); break;
+    case Content::Packages: readPackageLine(line); break;
+    case Content::SkillTypes: AddSkillTypeItemFromDataFile(m_library, line, m_log); break;
+    case Content::Settings: m_library.settings += line.toString(); break;
+    case Content::BasicDamage: AddBasicDamageFromDataFile(m_library, line); break;
+    case Content::ConvertDice: AddDamageBreakFromDataFile(m_library, line); break;
+    case Content::Body: AddBodyPartFromDataFile(m_library, line, m_category); break;
     case Content::Nothing:
-    case Content::Author:
-        break;
+    case Content::Author: break;
     }
 }

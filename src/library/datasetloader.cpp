@@ -53,17 +53,13 @@ DataFile locateDataFile(const QString &entry)
     return file;
 }
 
-static QString secondsSince(const QElapsedTimer &timer)
-{
-    return QString::number(timer.elapsed() / 1000.0);
-}
+static QString secondsSince(const QElapsedTimer &timer) { return QString::number(timer.elapsed() / 1000.0); }
 
 class DataSetLoad
 {
 public:
     DataSetLoad(const QString &dataSet, Config &config, Prompts &prompts)
-        : m_config(config), m_prompts(prompts),
-          m_dataSet(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet))
+        : m_config(config), m_prompts(prompts), m_dataSet(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet))
     {
     }
 
@@ -108,7 +104,10 @@ bool DataSetLoad::findDataSet()
                              "select another, from the next dialog box. (Press Cancel to skip loading the Data Set.)"_qs;
         if (!isOkay(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs))
             return false;
-        Prompts::FileQuestion question{u"Data Sets"_qs, folders().dataSets, SplitPath(m_dataSet).fileName, {u"Data Sets (*.qds)"_qs}};
+        Prompts::FileQuestion question{u"Data Sets"_qs,
+                                       folders().dataSets,
+                                       SplitPath(m_dataSet).fileName,
+                                       {u"Data Sets (*.qds)"_qs}};
         question.isLost = true;
         const QStringList chosen = m_prompts.pickFiles(question);
         if (chosen.isEmpty())
@@ -128,10 +127,7 @@ std::unique_ptr<KIVSystem> DataSetLoad::newLibrary() const
     return library;
 }
 
-bool DataSetLoad::showStep(const QString &text, double done)
-{
-    return m_progress->update(done, text);
-}
+bool DataSetLoad::showStep(const QString &text, double done) { return m_progress->update(done, text); }
 
 /// Asks where a missing file is, until it is found. Returns false when the user would rather go without.
 bool DataSetLoad::findDataFile(DataFile &file)
@@ -144,8 +140,10 @@ bool DataSetLoad::findDataFile(DataFile &file)
             LogWrite(u"Skipping file (%1)"_qs.arg(file.path()));
             return false;
         }
-        Prompts::FileQuestion question{u"Find Folder Containing: "_qs + file.fileName, folders().dataFilesUser,
-                                       file.fileName, {u"Data Files (*.qdf)"_qs}};
+        Prompts::FileQuestion question{u"Find Folder Containing: "_qs + file.fileName,
+                                       folders().dataFilesUser,
+                                       file.fileName,
+                                       {u"Data Files (*.qdf)"_qs}};
         question.isLost = true;
         const QStringList chosen = m_prompts.pickFiles(question);
         if (chosen.isEmpty())

@@ -129,10 +129,7 @@ private:
 };
 
 /// What the index begins with. It also has to change when the same data files are read in another way.
-static QString indexVersion()
-{
-    return VersionText() + u" b"_qs;
-}
+static QString indexVersion() { return VersionText() + u" b"_qs; }
 
 QString FastLoad::indexOf(const KIVSystem &library, QByteArray &tags)
 {
@@ -141,24 +138,21 @@ QString FastLoad::indexOf(const KIVSystem &library, QByteArray &tags)
     out.block(library.Items, [&](const clsSystemItem *item) {
         const qsizetype start = tags.size();
         tags += item->storedTags().toUtf8();
-        out << item->nameView() << item->nameExtView() << item->ItemType() << item->IDKey() << item->Category()
-            << qint64(start) << qint64(tags.size() - start);
+        out << item->nameView() << item->nameExtView() << item->ItemType() << item->IDKey() << item->Category() << qint64(start)
+            << qint64(tags.size() - start);
     });
     out.block(library.Cats, [&](const clsCategory &cat) { out << cat.Name << cat.Code << cat.ItemType; });
-    out.block(library.Groups, [&](const clsRefItem &member) {
-        out << member.Name << member.NameExt << member.ItemType << member.Group;
-    });
+    out.block(library.Groups,
+              [&](const clsRefItem &member) { out << member.Name << member.NameExt << member.ItemType << member.Group; });
     out.block(library.Mods, [&](const clsMod &mod) { out << mod.IDKey() << mod.TagList(); });
     out.block(library.Lists, [&](const clsRefItem &entry) { out << entry.Name << entry.Group; });
     out.block(library.SkillTypes, [&](const clsSkillCosts &type) {
-        out << type.Name << type.Costs() << type.Base << type.Adds() << type.DefaultStat << type.ZeroPointsOkay
-            << type.SubZero << type.RelName;
+        out << type.Name << type.Costs() << type.Base << type.Adds() << type.DefaultStat << type.ZeroPointsOkay << type.SubZero
+            << type.RelName;
     });
-    out.block(library.BasicDamageList, [&](const clsBasicDamage &row) {
-        out << row.ST << row.THBase << row.THAdd << row.SWBase << row.SWAdd;
-    });
-    out.block(library.DamageBreaks,
-              [&](const clsDamageBreak &row) { out << row.Break << row.AddDice << row.Subtract; });
+    out.block(library.BasicDamageList,
+              [&](const clsBasicDamage &row) { out << row.ST << row.THBase << row.THAdd << row.SWBase << row.SWAdd; });
+    out.block(library.DamageBreaks, [&](const clsDamageBreak &row) { out << row.Break << row.AddDice << row.Subtract; });
     out.block(library.BodyParts, [&](const clsBodyItem &part) {
         out << part.Name << part.Cat << part.BaseDB << part.BaseDR << part.BaseHP << part.DB() << part.DR() << part.HP
             << part.Group << part.Display << part.PosX << part.PosY << part.Expanded;
@@ -184,8 +178,8 @@ static void readItem(IndexReader &in, KIVSystem &library, QByteArrayView tags, Q
         category = own.toString();
     const qint64 from = in.number<qint64>();
     const qint64 length = in.number<qint64>();
-    if (itemType < ItemTypes::Attribute || itemType >= ItemTypes::Count || from < 0 || length < 0
-        || length > tags.size() || from > tags.size() - length) {
+    if (itemType < ItemTypes::Attribute || itemType >= ItemTypes::Count || from < 0 || length < 0 || length > tags.size()
+        || from > tags.size() - length) {
         in.fail();
         return;
     }
@@ -234,8 +228,7 @@ bool FastLoad::readIndex(KIVSystem &library, QStringView index, QByteArrayView t
         clsSkillCosts type;
         QString costs;
         QString adds;
-        in >> type.Name >> costs >> type.Base >> adds >> type.DefaultStat >> type.ZeroPointsOkay >> type.SubZero
-            >> type.RelName;
+        in >> type.Name >> costs >> type.Base >> adds >> type.DefaultStat >> type.ZeroPointsOkay >> type.SubZero >> type.RelName;
         type.setCosts(costs);
         type.setAdds(adds);
         const QString key = type.Name;
@@ -298,7 +291,7 @@ static QByteArray textOf(const Checks &checks)
         sizes += QString::number(file.size);
     }
     const QString lines[] = {
-        u"crcs(%1)"_qs.arg(crcs.join(u", "_qs)), u"sizes(%1)"_qs.arg(sizes.join(u", "_qs)),
+        u"crcs(%1)"_qs.arg(crcs.join(u", "_qs)),  u"sizes(%1)"_qs.arg(sizes.join(u", "_qs)),
         u"indexcrc(%1)"_qs.arg(checks.index.crc), u"indexsize(%1)"_qs.arg(checks.index.size),
         u"fastcrc(%1)"_qs.arg(checks.tags.crc),   u"fastsize(%1)"_qs.arg(checks.tags.size),
     };
@@ -345,8 +338,8 @@ static std::optional<QByteArray> readChecked(const QString &path, const FastLoad
         LogWrite(missing.toString());
         return {};
     }
-    const FastLoad::FileCheck found =
-        bytes->size() == expected.size ? FastLoad::check(*bytes) : FastLoad::FileCheck{bytes->size(), {}};
+    const FastLoad::FileCheck found = bytes->size() == expected.size ? FastLoad::check(*bytes)
+                                                                     : FastLoad::FileCheck{bytes->size(), {}};
     if (found == expected)
         return bytes;
     LogWrite(u"FastLoad %1 CRC check failed, loading from source files. (%2 <> %3)"_qs.arg(what, found.crc, expected.crc));

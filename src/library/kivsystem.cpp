@@ -10,13 +10,13 @@
 const QStringList &KIVSystem::FullTagList()
 {
     static const QStringList tags = {
-        u"name"_qs,        u"nameext"_qs,     u"symbol"_qs,   u"basevalue"_qs,    u"upto"_qs,     u"step"_qs,
-        u"up"_qs,          u"down"_qs,        u"mainwin"_qs,  u"tl"_qs,           u"cat"_qs,      u"type"_qs,
-        u"stat"_qs,        u"cost"_qs,        u"bonuspoints"_qs, u"bonuslevels"_qs, u"default"_qs, u"needs"_qs,
-        u"gives"_qs,       u"description"_qs, u"notes"_qs,    u"page"_qs,         u"mode"_qs,     u"damtype"_qs,
-        u"damage"_qs,      u"reach"_qs,       u"basecost"_qs, u"baseweight"_qs,   u"minst"_qs,    u"ss"_qs,
-        u"acc"_qs,         u"bulk"_qs,        u"rangehalfdam"_qs, u"rangemax"_qs, u"damagebasedon"_qs,
-        u"minstbasedon"_qs, u"usernotes"_qs,
+        u"name"_qs,      u"nameext"_qs,     u"symbol"_qs,       u"basevalue"_qs,   u"upto"_qs,          u"step"_qs,
+        u"up"_qs,        u"down"_qs,        u"mainwin"_qs,      u"tl"_qs,          u"cat"_qs,           u"type"_qs,
+        u"stat"_qs,      u"cost"_qs,        u"bonuspoints"_qs,  u"bonuslevels"_qs, u"default"_qs,       u"needs"_qs,
+        u"gives"_qs,     u"description"_qs, u"notes"_qs,        u"page"_qs,        u"mode"_qs,          u"damtype"_qs,
+        u"damage"_qs,    u"reach"_qs,       u"basecost"_qs,     u"baseweight"_qs,  u"minst"_qs,         u"ss"_qs,
+        u"acc"_qs,       u"bulk"_qs,        u"rangehalfdam"_qs, u"rangemax"_qs,    u"damagebasedon"_qs, u"minstbasedon"_qs,
+        u"usernotes"_qs,
     };
     return tags;
 }

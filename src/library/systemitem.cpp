@@ -39,15 +39,9 @@ QString clsSystemItem::FullNameTL() const
     return withExtension(tl.isEmpty() ? Name() : Name() + u"/TL"_qs + tl, NameExt());
 }
 
-bool clsSystemItem::isReadOnly() const
-{
-    return m_library && m_library->isComplete();
-}
+bool clsSystemItem::isReadOnly() const { return m_library && m_library->isComplete(); }
 
-const SolverCharacter *clsSystemItem::ownerCharacter() const
-{
-    return m_library ? m_library->needsCharacter() : nullptr;
-}
+const SolverCharacter *clsSystemItem::ownerCharacter() const { return m_library ? m_library->needsCharacter() : nullptr; }
 
 QString clsSystemItem::TagList() const
 {
@@ -184,12 +178,6 @@ bool clsSystemItem::BuildIcon() const
                        [&](QStringView word) { return tags.contains(word, Qt::CaseInsensitive); });
 }
 
-QString clsSystemItem::DisplayString() const
-{
-    return displayRow(*this, libraryColumns(m_itemType));
-}
+QString clsSystemItem::DisplayString() const { return displayRow(*this, libraryColumns(m_itemType)); }
 
-QString clsSystemItem::DisplayStringShort() const
-{
-    return displayRow(*this, shortLibraryColumns(m_itemType));
-}
+QString clsSystemItem::DisplayStringShort() const { return displayRow(*this, shortLibraryColumns(m_itemType)); }

@@ -20,8 +20,8 @@ static std::array<uchar, 16> sortPrefix(QStringView name)
 
 static bool comesBefore(const clsSystemItem *a, const clsSystemItem *b)
 {
-    return firstDifference(Caseless::compare(a->nameView(), b->nameView()),
-                           Caseless::compare(a->nameExtView(), b->nameExtView()), a->ItemType() - b->ItemType())
+    return firstDifference(Caseless::compare(a->nameView(), b->nameView()), Caseless::compare(a->nameExtView(), b->nameExtView()),
+                           a->ItemType() - b->ItemType())
         < 0;
 }
 
@@ -115,9 +115,7 @@ void clsSortedSystemItemCollection::remove(clsSystemItem *item)
 void clsSortedSystemItemCollection::dropRemoved() const
 {
     std::sort(m_removed.begin(), m_removed.end());
-    const auto isGone = [this](clsSystemItem *item) {
-        return std::binary_search(m_removed.begin(), m_removed.end(), item);
-    };
+    const auto isGone = [this](clsSystemItem *item) { return std::binary_search(m_removed.begin(), m_removed.end(), item); };
     std::erase_if(m_sorted, isGone);
     std::erase_if(m_added, [&](const Added &added) { return isGone(added.item); });
     m_removed.clear();

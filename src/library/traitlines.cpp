@@ -62,15 +62,11 @@ QString ReturnGenericItem(QStringView line) { return tagsOfLine(line, {}, false)
 static QString tagsOfTrait(int itemType, QStringView line)
 {
     switch (itemType) {
-    case ItemTypes::Skill:
-        return ReturnSkillItem(line);
-    case ItemTypes::Spell:
-        return ReturnGenericItem(line);
+    case ItemTypes::Skill: return ReturnSkillItem(line);
+    case ItemTypes::Spell: return ReturnGenericItem(line);
     case ItemTypes::Attribute:
-    case ItemTypes::Equipment:
-        return ReturnStatItem(line);
-    default:
-        return ReturnAdItem(line);
+    case ItemTypes::Equipment: return ReturnStatItem(line);
+    default: return ReturnAdItem(line);
     }
 }
 

@@ -67,7 +67,8 @@ std::shared_ptr<const TraitRows> pickedRows(const SelectItems &selection)
     KIVCharacter &character = selection.character();
     const size_t list = size_t(selection.listNumber);
     const bool showsHidden = character.config().ShowHidden[list];
-    ChosenTraits chosen{{}, columnsOf(characterColumns, selection, ItemTypes::Skill, u"Character Traits"_qs),
+    ChosenTraits chosen{{},
+                        columnsOf(characterColumns, selection, ItemTypes::Skill, u"Character Traits"_qs),
                         character.config().ShowComponents[list]};
     for (clsItem &item : character.Items) {
         if (selection.isPicked(item.IDKey()) && item.ParentKey.isEmpty() && (showsHidden || item.TagItem(u"hide").isEmpty()))

@@ -17,9 +17,9 @@ struct FilterCode
 };
 
 constexpr FilterCode filterCodes[] = {
-    {u"catany:", CategoryFilter::Match::Any, false},  {u"catall:", CategoryFilter::Match::All, false},
+    {u"catany:", CategoryFilter::Match::Any, false},   {u"catall:", CategoryFilter::Match::All, false},
     {u"catnone:", CategoryFilter::Match::None, false}, {u"catxany:", CategoryFilter::Match::Any, true},
-    {u"catxall:", CategoryFilter::Match::All, true},  {u"catxnone:", CategoryFilter::Match::None, true},
+    {u"catxall:", CategoryFilter::Match::All, true},   {u"catxnone:", CategoryFilter::Match::None, true},
 };
 
 } // namespace
@@ -76,7 +76,4 @@ QString CategoryFilter::text(Match match, bool excludes, const QStringList &cate
     return known->code.toString() + categories.join(u',');
 }
 
-QString currentFilter(const Config &config, int list)
-{
-    return config.Combo[list] ? config.CatFilter[list] : QString();
-}
+QString currentFilter(const Config &config, int list) { return config.Combo[list] ? config.CatFilter[list] : QString(); }

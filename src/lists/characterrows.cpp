@@ -43,8 +43,11 @@ public:
 
     void add(clsItem &item)
     {
-        CharacterRow row{collectionKey(item.IDKey()), item.FullName(), {{}, rowPicture(item), rowLooks(item), countTag(item)},
-                         int(m_path.size()), (item.Flag & MarkNew) != 0};
+        CharacterRow row{collectionKey(item.IDKey()),
+                         item.FullName(),
+                         {{}, rowPicture(item), rowLooks(item), countTag(item)},
+                         int(m_path.size()),
+                         (item.Flag & MarkNew) != 0};
         if (row.isNew)
             m_character.newItemShown(item);
         for (const ListColumn &column : m_rows.columns) {
@@ -140,8 +143,8 @@ bool keepOrder(QList<clsItem *> &traits, const TraitRows &shown)
     return true;
 }
 
-std::shared_ptr<TraitRows> makeRows(KIVCharacter &character, const QList<clsItem *> &traits,
-                                          const QList<ListColumn> &columns, bool withComponents)
+std::shared_ptr<TraitRows> makeRows(KIVCharacter &character, const QList<clsItem *> &traits, const QList<ListColumn> &columns,
+                                    bool withComponents)
 {
     const auto rows = std::make_shared<CharacterRows>();
     rows->columns = columns;
@@ -181,9 +184,9 @@ std::shared_ptr<const TraitRows> characterRows(KIVCharacter &character, const Ch
 QString rowPicture(const clsItem &item)
 {
     const QString needs = item.NeedsCheck() ? QString() : u"p"_qs;
-    const QString value = item.TagItem(u"cost").contains(u'/')               ? u"c"_qs
-        : trimBlanks(item.TagItem(u"deffrom")).isEmpty() ? QString()
-                                                                             : u"d"_qs;
+    const QString value = item.TagItem(u"cost").contains(u'/') ? u"c"_qs
+        : trimBlanks(item.TagItem(u"deffrom")).isEmpty()       ? QString()
+                                                               : u"d"_qs;
     const QString state = needs + value;
     if (item.TabooFailed())
         return state.isEmpty() ? u"flag_exclaim"_qs : u"flag_taboo_"_qs + state;

@@ -67,9 +67,14 @@ public:
         isTree = true;
         startsFolded = true;
         using enum ItemTypes::Type;
-        for (const auto &[type, name] : {std::pair{Advantage, u"Advantages"_qs}, {Perk, u"Perks"_qs},
-                                         {Disadvantage, u"Disadvantages"_qs}, {Quirk, u"Quirks"_qs}, {Skill, u"Skills"_qs},
-                                         {Spell, u"Spells"_qs}, {Equipment, u"Equipment"_qs}, {Template, u"Templates"_qs}}) {
+        for (const auto &[type, name] : {std::pair{Advantage, u"Advantages"_qs},
+                                         {Perk, u"Perks"_qs},
+                                         {Disadvantage, u"Disadvantages"_qs},
+                                         {Quirk, u"Quirks"_qs},
+                                         {Skill, u"Skills"_qs},
+                                         {Spell, u"Spells"_qs},
+                                         {Equipment, u"Equipment"_qs},
+                                         {Template, u"Templates"_qs}}) {
             m_rows.push_back({nullptr, type, name});
             for (const clsSystemItem *item : m_library->ItemsByType(type))
                 m_rows.push_back({item, type, {}});

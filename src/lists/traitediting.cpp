@@ -47,7 +47,8 @@ QList<clsItem *> unlocked(QList<clsItem *> items)
 static bool canBeCancelled(const clsSystemItem &trait)
 {
     static constexpr QStringView tags[] = {u"select1", u"creates", u"adds", u"needs"};
-    return trait.TagList().contains(u'#') || std::ranges::any_of(tags, [&](QStringView tag) { return !trait.TagItem(tag).isEmpty(); });
+    return trait.TagList().contains(u'#')
+        || std::ranges::any_of(tags, [&](QStringView tag) { return !trait.TagItem(tag).isEmpty(); });
 }
 
 /// A template has set values and brought traits along by the time that it asks for more. Whoever cancels then doesn't want
@@ -109,9 +110,10 @@ void tellOfComponent(KIVCharacter &character, int idKey)
     if (ownerKey.isEmpty())
         return;
     const clsItem *owner = character.Items.item(u'k' + ownerKey);
-    const QString text = u"Duplicate item.\r\n\r\nThere is already an item '%1' on the character. The existing item is a component "
-                         "of item '%2'. You may view the components of an item by right-clicking inside the Character list for "
-                         "that type of item, and turning on Show Components."_qs;
+    const QString text =
+        u"Duplicate item.\r\n\r\nThere is already an item '%1' on the character. The existing item is a component "
+        "of item '%2'. You may view the components of an item by right-clicking inside the Character list for "
+        "that type of item, and turning on Show Components."_qs;
     character.prompts().report(Prompts::Severity::Information, text.arg(item->FullName(), owner ? owner->FullName() : QString()));
 }
 
@@ -139,8 +141,7 @@ bool typeValue(KIVCharacter &character, const QString &key, const QString &field
 {
     clsItem *item = character.Items.item(key);
     const std::optional<double> number = typedNumber(text);
-    if (!item || !number || !numberProblem(*number).isEmpty() || field != countTag(*item)
-        || isLocked(*item, u"edited"))
+    if (!item || !number || !numberProblem(*number).isEmpty() || field != countTag(*item) || isLocked(*item, u"edited"))
         return false;
     if (item->ItemType() == ItemTypes::Attribute)
         character.SetStatToValue(item->FullName(), numberText(*number));

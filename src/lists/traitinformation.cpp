@@ -26,12 +26,11 @@ struct InfoLine
 };
 
 constexpr InfoLine advantageLines[] = {
-    {u"Cat.", u"cat"},       {u"Cost", u"cost"},        {u"Upto", u"upto"},   {u"Modifiers", u"mods"},
-    {u"Gives", u"gives", true}, {u"Needs", u"needs"},   {u"Taboo", u"taboo"}, {u"Desc.", u"description"},
-    {u"Notes", u"notes"},    {u"Page", u"page"},
+    {u"Cat.", u"cat"},    {u"Cost", u"cost"},   {u"Upto", u"upto"},         {u"Modifiers", u"mods"}, {u"Gives", u"gives", true},
+    {u"Needs", u"needs"}, {u"Taboo", u"taboo"}, {u"Desc.", u"description"}, {u"Notes", u"notes"},    {u"Page", u"page"},
 };
 constexpr InfoLine skillLines[] = {
-    {u"Type", u"type"},   {u"Cat.", u"cat"},        {u"Upto", u"upto", true}, {u"Needs", u"needs"},        {u"Taboo", u"taboo"},
+    {u"Type", u"type"},       {u"Cat.", u"cat"},    {u"Upto", u"upto", true},   {u"Needs", u"needs"}, {u"Taboo", u"taboo"},
     {u"Default", u"default"}, {u"Gives", u"gives"}, {u"Desc.", u"description"}, {u"Notes", u"notes"}, {u"Page", u"page"},
 };
 constexpr InfoLine spellLines[] = {
@@ -49,8 +48,8 @@ constexpr InfoLine spellLines[] = {
     {u"Page", u"page"},
 };
 constexpr InfoLine equipmentLines[] = {
-    {u"Cat.", u"cat"},      {u"Cost", u"basecost", true}, {u"Weight", u"baseweight"}, {u"Desc.", u"description", true},
-    {u"Notes", u"notes"},   {u"Page", u"page"},
+    {u"Cat.", u"cat"},    {u"Cost", u"basecost", true}, {u"Weight", u"baseweight"}, {u"Desc.", u"description", true},
+    {u"Notes", u"notes"}, {u"Page", u"page"},
 };
 constexpr InfoLine templateLines[] = {
     {u"Cat.", u"cat"},
@@ -84,19 +83,15 @@ std::span<const InfoLine> linesOf(int type)
     }
 }
 
-QString lineText(QStringView label, const QString &value)
-{
-    return uR"(\par {\f1 )"_qs + label.toString() + u": }"_qs + value;
-}
+QString lineText(QStringView label, const QString &value) { return uR"(\par {\f1 )"_qs + label.toString() + u": }"_qs + value; }
 
 /// The cost of a leveled trait shows whether it goes on.
 QString valueOf(const SolverItem &item, QStringView tag)
 {
     const QString value = item.TagItem(tag);
     const bool isLeveled = item.ItemType() >= ItemTypes::Advantage && item.ItemType() <= ItemTypes::Perk;
-    return isLeveled && tag == u"cost"
-        ? CostProgressionText(value, Money::fromWhole(toInt(leadingNumber(item.TagItem(u"upto")))))
-        : value;
+    return isLeveled && tag == u"cost" ? CostProgressionText(value, Money::fromWhole(toInt(leadingNumber(item.TagItem(u"upto")))))
+                                       : value;
 }
 
 QString infoText(const SolverItem &item, const QString &fullName)
@@ -117,10 +112,7 @@ QString ReturnViewInfoText(const clsItem &item)
     return infoText(item, item.FullNameTL()) + lineText(u"User Notes", item.TagItem(u"usernotes"));
 }
 
-QString ReturnViewInfoText(const clsSystemItem &item)
-{
-    return infoText(item, item.FullNameTL());
-}
+QString ReturnViewInfoText(const clsSystemItem &item) { return infoText(item, item.FullNameTL()); }
 
 QString viewInfo(const QStringList &infoTexts)
 {
@@ -131,10 +123,7 @@ QString viewInfo(const QStringList &infoTexts)
 }
 
 /// Texts that are no rich text, so that signs with a meaning there show as they are.
-static QString plain(QString text)
-{
-    return text.replace(u'\\', u"\\\\"_qs).replace(u'{', u"\\{"_qs).replace(u'}', u"\\}"_qs);
-}
+static QString plain(QString text) { return text.replace(u'\\', u"\\\\"_qs).replace(u'{', u"\\{"_qs).replace(u'}', u"\\}"_qs); }
 
 QString editorInformation(const clsItem &item)
 {
@@ -142,7 +131,8 @@ QString editorInformation(const clsItem &item)
     for (const clsMod &modifier : item.Mods)
         modifiers += modifier.CaptionExpanded(true);
     const bool isEquipment = item.ItemType() == ItemTypes::Equipment;
-    const QString points = regionalText(item.Points.toDouble()) + (item.Points == Money::fromWhole(1) ? u" point"_qs : u" points"_qs);
+    const QString points = regionalText(item.Points.toDouble())
+        + (item.Points == Money::fromWhole(1) ? u" point"_qs : u" points"_qs);
     const std::pair<QStringView, QString> panes[] = {
         {u"Cost", isEquipment ? u'$' + regionalText(item.TagItem(u"cost")) : points},
         {u"Weight", isEquipment ? regionalText(item.TagItem(u"weight")) : QString()},

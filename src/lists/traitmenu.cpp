@@ -9,7 +9,7 @@ namespace {
 
 using Selection = TraitSelection;
 
-template <PerType<bool> Config::*option>
+template<PerType<bool> Config::*option>
 void turnOption(const Selection &selection)
 {
     bool &value = (selection.program.config.*option)[selection.list];
@@ -17,13 +17,13 @@ void turnOption(const Selection &selection)
     selection.program.refresh.everything();
 }
 
-template <PerType<bool> Config::*option>
+template<PerType<bool> Config::*option>
 bool isOptionOn(const Selection &selection)
 {
     return (selection.program.config.*option)[selection.list];
 }
 
-template <void (KIVCharacter::*change)(clsItem &)>
+template<void (KIVCharacter::*change)(clsItem &)>
 void changeEach(const Selection &selection)
 {
     for (const QString &key : selection.keys) { // a change may take other traits away
@@ -62,7 +62,8 @@ bool hasLimit(const Selection &selection)
 
 constexpr TraitMenuEntry entries[] = {
     {u"mnuRightClickShow", u"&Show"},
-    {u"mnuRightClickShowHidden", u"Show &Hidden Items", 1, turnOption<&Config::ShowHidden>, nullptr, isOptionOn<&Config::ShowHidden>},
+    {u"mnuRightClickShowHidden", u"Show &Hidden Items", 1, turnOption<&Config::ShowHidden>, nullptr,
+     isOptionOn<&Config::ShowHidden>},
     {u"mnuRightClickShowComponents", u"&Show Components", 1, turnOption<&Config::ShowComponents>, nullptr,
      isOptionOn<&Config::ShowComponents>},
     {u"mnuRightClickSpacer2", u"-"},
@@ -82,7 +83,8 @@ constexpr TraitMenuEntry entries[] = {
      }},
     {u"mnuRightClickSpacer3", u"-"},
     {u"mnuRightClickDuplicate", u"&Duplicate Selected", 0,
-     [](const Selection &selection) { duplicateTraits(selection.character, selection.keys, selection.character); }, isNoAttribute},
+     [](const Selection &selection) { duplicateTraits(selection.character, selection.keys, selection.character); },
+     isNoAttribute},
     {duplicateAcross, u"Duplicate to Other Character", 0, nullptr,
      [](const Selection &selection) { return isNoAttribute(selection) && selection.program.characters.count() > 1; }},
     {u"mnuRightClickOptSpec", u"Create Optional Specialty...", 0,
@@ -97,7 +99,8 @@ constexpr TraitMenuEntry entries[] = {
     {u"mnuRightClickUnmakeParent", u"Unmake Parent", 1, [](const Selection &selection) { mark(selection, u"isparent", u""); }},
     {u"mnuRightClickChild", u"Child"},
     {u"mnuRightClickMakeChild", u"Make Child of...", 1,
-     [](const Selection &selection) { selection.character.MakeChild(traitsOf(selection.character, selection.keys)); }, isNoAttribute},
+     [](const Selection &selection) { selection.character.MakeChild(traitsOf(selection.character, selection.keys)); },
+     isNoAttribute},
     {u"mnuRightClickUnmakeChild", u"Unmake Child", 1,
      [](const Selection &selection) { selection.character.UnmakeChild(traitsOf(selection.character, selection.keys)); }},
     {u"mnuRightClickSpacer6", u"-"},
@@ -119,10 +122,7 @@ constexpr TraitMenuEntry entries[] = {
 
 } // namespace
 
-std::span<const TraitMenuEntry> traitMenuEntries()
-{
-    return entries;
-}
+std::span<const TraitMenuEntry> traitMenuEntries() { return entries; }
 
 QString traitMenuWord(int list)
 {

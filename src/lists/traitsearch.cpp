@@ -7,8 +7,9 @@
 
 TraitSearch::Result TraitSearch::run(const KIVSystem &library) const
 {
-    const QRegularExpression expression(pattern, QRegularExpression::CaseInsensitiveOption
-                                                     | QRegularExpression::UseUnicodePropertiesOption);
+    const QRegularExpression expression(pattern,
+                                        QRegularExpression::CaseInsensitiveOption
+                                            | QRegularExpression::UseUnicodePropertiesOption);
     if (!expression.isValid())
         return {{}, expression.errorString()};
     Result result;

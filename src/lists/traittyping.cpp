@@ -21,10 +21,7 @@ static QString textProblem(const QString &text)
     return text.contains(QChar(0)) || !text.isValidUtf16() ? u"This holds signs that aren't characters."_qs : QString();
 }
 
-QString numberProblem(double number)
-{
-    return std::abs(number) > 1e9 ? u"This number is too large."_qs : QString();
-}
+QString numberProblem(double number) { return std::abs(number) > 1e9 ? u"This number is too large."_qs : QString(); }
 
 QString typeNames(KIVCharacter &character, clsItem &item, const QString &typedName, const QString &typedExtension)
 {
@@ -77,10 +74,7 @@ static double countNumber(const clsItem &item)
     }
 }
 
-QString countOf(const clsItem &item)
-{
-    return regionalText(countNumber(item));
-}
+QString countOf(const clsItem &item) { return regionalText(countNumber(item)); }
 
 QString typeCount(KIVCharacter &character, clsItem &item, const QString &text)
 {

@@ -77,5 +77,6 @@ int codePageOfFontSet(int fontSet)
 QChar characterOfByte(uchar byte, int codePage)
 {
     const auto page = std::ranges::find(codePages, codePage, &CodePage::number);
-    return byte < 0x80 || page == std::end(codePages) ? fromAnsi(QByteArray(1, char(byte))).front() : page->characters[byte - 0x80];
+    return byte < 0x80 || page == std::end(codePages) ? fromAnsi(QByteArray(1, char(byte))).front()
+                                                      : page->characters[byte - 0x80];
 }

@@ -11,15 +11,9 @@
 
 namespace {
 
-QString points(double twips)
-{
-    return QString::number(twips / 20, 'f', 2) + u"pt"_qs;
-}
+QString points(double twips) { return QString::number(twips / 20, 'f', 2) + u"pt"_qs; }
 
-QString colorName(QRgb color)
-{
-    return QColor::fromRgb(color).name();
-}
+QString colorName(QRgb color) { return QColor::fromRgb(color).name(); }
 
 QString pictureData(const QImage &image)
 {
@@ -35,7 +29,9 @@ QString fontFamilies(const QString &name)
     QString safe = name;
     safe.remove(QRegularExpression(u"[^\\w .-]"_qs));
     const QString substitute = substituteFont(name);
-    const QStringView kind = substitute.endsWith(u"Mono") ? u"monospace" : substitute.endsWith(u"Serif") ? u"serif" : u"sans-serif";
+    const QStringView kind = substitute.endsWith(u"Mono") ? u"monospace"
+        : substitute.endsWith(u"Serif")                   ? u"serif"
+                                                          : u"sans-serif";
     return u"'%1','%2',%3"_qs.arg(safe, substitute, kind);
 }
 
@@ -45,10 +41,11 @@ QString formatRules(const PageDocument &document)
     QString css;
     for (size_t i = 0; i < document.formats().size(); ++i) {
         const TextFormat &f = document.formats()[i];
-        css += u".f%1{font:%2%3%4pt %5;color:%6"_qs.arg(
-            QString::number(i), f.italic ? u"italic "_qs : QString(), f.bold ? u"bold "_qs : QString(),
-            QString::number(std::clamp(f.fontSize, 1.0, 1600.0) * (f.script != 0 ? 2 / 3.0 : 1)),
-            fontFamilies(f.fontName), colorName(f.color));
+        css += u".f%1{font:%2%3%4pt %5;color:%6"_qs.arg(QString::number(i), f.italic ? u"italic "_qs : QString(),
+                                                        f.bold ? u"bold "_qs : QString(),
+                                                        QString::number(std::clamp(f.fontSize, 1.0, 1600.0)
+                                                                        * (f.script != 0 ? 2 / 3.0 : 1)),
+                                                        fontFamilies(f.fontName), colorName(f.color));
         if (qAlpha(f.background) > 0)
             css += u";background:"_qs + colorName(f.background);
         if (f.underline || f.strikeout)
@@ -119,8 +116,8 @@ void writeTable(QString &html, const LaidTable &table, int firstRow, int endRow,
     html += u"</colgroup>\n"_qs;
     const auto writeRow = [&](int row) {
         const bool header = row < table.headerRows;
-        html += (header ? u"<thead>"_qs : QString()) + u"<tr style=\"height:"_qs
-            + points(table.rowHeights[size_t(row)]) + u"\">"_qs;
+        html += (header ? u"<thead>"_qs : QString()) + u"<tr style=\"height:"_qs + points(table.rowHeights[size_t(row)])
+            + u"\">"_qs;
         for (int column = 0; column < table.columns; ++column) {
             const TableCell &cell = table.cell(row, column);
             if (cell.covered)
@@ -159,11 +156,13 @@ bool needsGround(const TextBlock &block, const PageDocument &document)
 {
     constexpr int light = 170;
     return qAlpha(block.ground) > 0 && qGray(block.ground) < light
-        && std::ranges::any_of(block.pieces, [&](const TextPiece &piece) {
-               return std::ranges::any_of(piece.runs, [&](const TextRun &run) {
-                   return run.format >= 0 && qGray(document.format(run.format).color) >= light;
+        && std::ranges::any_of(
+               block.pieces,
+               [&](const TextPiece &piece) {
+                   return std::ranges::any_of(piece.runs, [&](const TextRun &run) {
+                       return run.format >= 0 && qGray(document.format(run.format).color) >= light;
+                   });
                });
-           });
 }
 
 QString paragraphHtml(const TextBlock &block, const PageDocument &document, double spaceBefore)
@@ -210,8 +209,9 @@ QString flowingHtml(const PageDocument &document)
             html += raw->text;
         } else if (const auto *picture = std::get_if<PictureBlock>(&block)) {
             const PlacedPicture &placed = *picture->picture;
-            html += u"<p><img alt=\"\" style=\"width:%1;height:%2\" src=\"%3\"></p>\n"_qs.arg(
-                points(placed.box.width()), points(placed.box.height()), pictureData(placed.image));
+            html += u"<p><img alt=\"\" style=\"width:%1;height:%2\" src=\"%3\"></p>\n"_qs.arg(points(placed.box.width()),
+                                                                                              points(placed.box.height()),
+                                                                                              pictureData(placed.image));
         }
     }
     return html;
@@ -227,8 +227,9 @@ public:
     QString write()
     {
         for (const auto &page : m_document.pages) {
-            m_html += u"<div class=\"page\" style=\"width:%1;height:%2;background:%3\">\n"_qs.arg(
-                points(page->width), points(page->height), colorName(page->background));
+            m_html += u"<div class=\"page\" style=\"width:%1;height:%2;background:%3\">\n"_qs.arg(points(page->width),
+                                                                                                  points(page->height),
+                                                                                                  colorName(page->background));
             for (const PageItem &item : page->items) {
                 if (!std::holds_alternative<Shape>(item))
                     closeDrawing();
@@ -241,10 +242,7 @@ public:
     }
 
 private:
-    static QString place(QPointF position)
-    {
-        return u"left:"_qs + points(position.x()) + u";top:"_qs + points(position.y());
-    }
+    static QString place(QPointF position) { return u"left:"_qs + points(position.x()) + u";top:"_qs + points(position.y()); }
 
     void take(const PlacedLine &placed, const Page &)
     {
@@ -253,8 +251,9 @@ private:
             return;
         QPointF position = placed.position;
         if (!placed.clip.isEmpty()) {
-            m_html += u"<div class=\"c\" style=\"%1;width:%2;height:%3\">"_qs.arg(
-                place(placed.clip.topLeft()), points(placed.clip.width()), points(placed.clip.height()));
+            m_html += u"<div class=\"c\" style=\"%1;width:%2;height:%3\">"_qs.arg(place(placed.clip.topLeft()),
+                                                                                  points(placed.clip.width()),
+                                                                                  points(placed.clip.height()));
             position -= placed.clip.topLeft();
         }
         m_html += u"<div class=\"l\" style=\""_qs + place(position) + u";line-height:"_qs + points(line.height);
@@ -300,8 +299,9 @@ private:
     void take(const Shape &shape, const Page &page)
     {
         if (!m_drawing) {
-            m_html += u"<svg width=\"%1\" height=\"%2\" viewBox=\"0 0 %3 %4\">"_qs.arg(
-                points(page.width), points(page.height), QString::number(page.width), QString::number(page.height));
+            m_html += u"<svg width=\"%1\" height=\"%2\" viewBox=\"0 0 %3 %4\">"_qs.arg(points(page.width), points(page.height),
+                                                                                       QString::number(page.width),
+                                                                                       QString::number(page.height));
             m_drawing = true;
         }
         if (shape.brush.isHatched())
@@ -316,13 +316,13 @@ private:
         switch (shape.kind) {
         case Shape::Kind::Line:
             return u"<line x1=\"%1\" y1=\"%2\" x2=\"%3\" y2=\"%4\""_qs.arg(n(shape.box.left()), n(shape.box.top()),
-                                                                      n(shape.box.right()), n(shape.box.bottom()));
+                                                                           n(shape.box.right()), n(shape.box.bottom()));
         case Shape::Kind::Rectangle:
             return u"<rect x=\"%1\" y=\"%2\" width=\"%3\" height=\"%4\" rx=\"%5\" ry=\"%6\""_qs.arg(
                 n(box.x()), n(box.y()), n(box.width()), n(box.height()), n(shape.rounding.x()), n(shape.rounding.y()));
         case Shape::Kind::Ellipse:
-            return u"<ellipse cx=\"%1\" cy=\"%2\" rx=\"%3\" ry=\"%4\""_qs.arg(
-                n(box.center().x()), n(box.center().y()), n(box.width() / 2), n(box.height() / 2));
+            return u"<ellipse cx=\"%1\" cy=\"%2\" rx=\"%3\" ry=\"%4\""_qs.arg(n(box.center().x()), n(box.center().y()),
+                                                                              n(box.width() / 2), n(box.height() / 2));
         default: break;
         }
         QString points;
@@ -351,9 +351,13 @@ private:
         const QList<int> angles = brush.hatchAngles();
         return u"<pattern id=\"%1\" width=\"%2\" height=\"%2\" x=\"-%4\" y=\"-%4\" patternUnits=\"userSpaceOnUse\" "
                "patternTransform=\"rotate(%3)\"><path d=\"M0 %4H%2%5\" stroke=\"%6\" stroke-width=\"%7\"/></pattern>"_qs
-            .arg(hatchName(brush)).arg(Brush::hatchGap).arg(angles.first()).arg(Brush::hatchWidth / 2)
-            .arg(angles.size() > 1 ? u"M%1 0V%2"_qs.arg(Brush::hatchWidth / 2).arg(Brush::hatchGap) : QString(),
-                 colorName(brush.color)).arg(Brush::hatchWidth);
+                   .arg(hatchName(brush))
+                   .arg(Brush::hatchGap)
+                   .arg(angles.first())
+                   .arg(Brush::hatchWidth / 2)
+                   .arg(angles.size() > 1 ? u"M%1 0V%2"_qs.arg(Brush::hatchWidth / 2).arg(Brush::hatchGap) : QString(),
+                        colorName(brush.color))
+                   .arg(Brush::hatchWidth);
     }
 
     static QString stroke(const Pen &pen)
@@ -371,9 +375,10 @@ private:
 
     void take(const PlacedPicture &picture, const Page &)
     {
-        m_html += u"<img alt=\"\" style=\"%1;width:%2;height:%3\" src=\"%4\">\n"_qs.arg(
-            place(picture.box.topLeft()), points(picture.box.width()), points(picture.box.height()),
-            pictureData(picture.image));
+        m_html += u"<img alt=\"\" style=\"%1;width:%2;height:%3\" src=\"%4\">\n"_qs.arg(place(picture.box.topLeft()),
+                                                                                        points(picture.box.width()),
+                                                                                        points(picture.box.height()),
+                                                                                        pictureData(picture.image));
     }
 
     void take(const PlacedTable &placed, const Page &)

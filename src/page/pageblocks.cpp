@@ -47,12 +47,21 @@ private:
             return;
         TextBlock *block = openText();
         const bool continues = block && m_lastEnd == LineEnd::Wrapped;
-        const bool beside = block && !continues && block->lastPage == m_page
-            && std::abs(placed.position.y() - m_lastY) < sameLine && (block->lines == 1 || m_lastEnd == LineEnd::Open);
+        const bool beside = block && !continues && block->lastPage == m_page && std::abs(placed.position.y() - m_lastY) < sameLine
+            && (block->lines == 1 || m_lastEnd == LineEnd::Open);
         if (!continues && !beside) {
-            m_blocks.push_back(TextBlock{m_page, m_page, placed.position.y(), 0, placed.left, placed.right,
-                                         placed.left, placed.line.alignment, 1, spacing(placed.line),
-                                         ground(placed.position, placed.line.width, placed.line.height), {}});
+            m_blocks.push_back(TextBlock{m_page,
+                                         m_page,
+                                         placed.position.y(),
+                                         0,
+                                         placed.left,
+                                         placed.right,
+                                         placed.left,
+                                         placed.line.alignment,
+                                         1,
+                                         spacing(placed.line),
+                                         ground(placed.position, placed.line.width, placed.line.height),
+                                         {}});
             block = std::get_if<TextBlock>(&m_blocks.back());
             m_open = true;
         } else if (continues) {
@@ -64,8 +73,8 @@ private:
 
         const double x = placed.position.x();
         if (!placed.line.runs.empty()) {
-            const bool joins = continues || (beside && !block->pieces.empty()
-                                             && std::abs(x - block->pieces.back().end) < sameText);
+            const bool joins = continues
+                || (beside && !block->pieces.empty() && std::abs(x - block->pieces.back().end) < sameText);
             if (!joins || block->pieces.empty())
                 block->pieces.push_back({x, x, {}});
             append(block->pieces.back().runs, placed.line);
@@ -153,10 +162,7 @@ private:
 
 } // namespace
 
-std::vector<PageBlock> readBlocks(const PageDocument &document)
-{
-    return BlockReader().read(document);
-}
+std::vector<PageBlock> readBlocks(const PageDocument &document) { return BlockReader().read(document); }
 
 std::vector<std::vector<TextRun>> cellParagraphs(const TableCell &cell)
 {

@@ -13,12 +13,16 @@ constexpr int mostPages = 32767;
 constexpr double longestSide = 100 * 1440;
 constexpr double twipsPerDot = 15; // of a screen with 96 dots to the inch
 
-struct Paper { int code; double width, height; };
+struct Paper
+{
+    int code;
+    double width, height;
+};
 
 /// Paper sizes in portrait, by the numbers that printer drivers use.
 constexpr Paper papers[] = {
-    {1, 12240, 15840},  {2, 12240, 15840},  {3, 15840, 24480}, {4, 24480, 15840}, {5, 12240, 20160},
-    {6, 7920, 12240},   {7, 10440, 15120},  {8, 16838, 23811}, {9, 11906, 16838}, {10, 11906, 16838},
+    {1, 12240, 15840},  {2, 12240, 15840},  {3, 15840, 24480},  {4, 24480, 15840},  {5, 12240, 20160},
+    {6, 7920, 12240},   {7, 10440, 15120},  {8, 16838, 23811},  {9, 11906, 16838},  {10, 11906, 16838},
     {11, 8391, 11906},  {12, 14572, 20636}, {13, 10318, 14572}, {14, 12240, 18720}, {15, 12189, 15591},
     {16, 14400, 20160}, {17, 15840, 24480}, {18, 12240, 15840}, {66, 23811, 33676}, {70, 5953, 8391},
 };
@@ -87,10 +91,7 @@ void PageControl::EndDoc()
         throw PageError{PageError::FileAccess, error};
 }
 
-void PageControl::KillDoc()
-{
-    drop();
-}
+void PageControl::KillDoc() { drop(); }
 
 void PageControl::beginPage()
 {
@@ -141,10 +142,7 @@ void PageControl::StartOverlay(int page)
     m_currentPage = page;
 }
 
-void PageControl::EndOverlay()
-{
-    m_currentPage = PageCount();
-}
+void PageControl::EndOverlay() { m_currentPage = PageCount(); }
 
 void PageControl::NewPage()
 {
@@ -170,10 +168,7 @@ void PageControl::setCurrentColumn(int column)
     goToColumnTop();
 }
 
-void PageControl::ExportRaw(const QString &text)
-{
-    add(::RawExport{text});
-}
+void PageControl::ExportRaw(const QString &text) { add(::RawExport{text}); }
 
 void PageControl::SaveDoc(const QString &fileName, int first, int last) const
 {
@@ -250,10 +245,7 @@ double PageControl::columnWidth() const
     return std::max(width / columns, 1.0);
 }
 
-double PageControl::columnLeft() const
-{
-    return MarginLeft + (m_currentColumn - 1) * (columnWidth() + ColumnSpacing);
-}
+double PageControl::columnLeft() const { return MarginLeft + (m_currentColumn - 1) * (columnWidth() + ColumnSpacing); }
 
 void PageControl::goToColumnTop()
 {
@@ -327,8 +319,7 @@ void PageControl::drawFurniture(const QString &text, bool isHeader)
         const TextLayout layout = layText(rich, frame, m_document);
         const double top = isHeader
             ? std::max(std::min(MarginHeader, MarginTop - distance - layout.height), 0.0)
-            : std::min(std::max(height - MarginFooter - layout.height, height - MarginBottom + distance),
-                       height - layout.height);
+            : std::min(std::max(height - MarginFooter - layout.height, height - MarginBottom + distance), height - layout.height);
         for (const LaidLine &line : layout.lines) {
             const QPointF position(MarginLeft + line.x, top + line.y);
             add(PlacedLine{position, line, {}, 0, 0, 0, true});
@@ -385,15 +376,9 @@ TextFrame PageControl::frame(double width) const
     return frame;
 }
 
-double PageControl::TextWidth(const QString &text) const
-{
-    return std::round(measureText(readText(text), IndentTab).width());
-}
+double PageControl::TextWidth(const QString &text) const { return std::round(measureText(readText(text), IndentTab).width()); }
 
-double PageControl::TextHeight(const QString &text) const
-{
-    return std::round(measureText(readText(text), IndentTab).height());
-}
+double PageControl::TextHeight(const QString &text) const { return std::round(measureText(readText(text), IndentTab).height()); }
 
 void PageControl::keepMeasure(const TextLayout &layout)
 {
@@ -410,15 +395,9 @@ void PageControl::measure(const RichText &text)
     keepMeasure(layText(text, paragraph, m_document));
 }
 
-void PageControl::CalcText(const QString &text)
-{
-    measure(readText(text));
-}
+void PageControl::CalcText(const QString &text) { measure(readText(text)); }
 
-void PageControl::CalcTextRTF(const QString &text)
-{
-    measure(readRichText(text, currentFormat()));
-}
+void PageControl::CalcTextRTF(const QString &text) { measure(readRichText(text, currentFormat())); }
 
 void PageControl::Text(const QString &text)
 {
@@ -526,8 +505,7 @@ void PageControl::flowText(const RichText &text, bool endsParagraph)
     lines.start = CurrentX - columnLeft();
     // Put where not even a word fits, text doesn't wrap: it belongs there.
     const bool continues = lineIsOpen() && CurrentX == m_textEnd;
-    if (!endsParagraph && !lines.startsLine && !continues
-        && widestWord(text) > columnWidth() - IndentRight - lines.start)
+    if (!endsParagraph && !lines.startsLine && !continues && widestWord(text) > columnWidth() - IndentRight - lines.start)
         lines.width = 0;
     lines.indentLeft = IndentLeft;
     lines.indentRight = IndentRight;
@@ -546,8 +524,8 @@ void PageControl::flowText(const RichText &text, bool endsParagraph)
         if (mayMove && CurrentY + line.height > columnBottom() + 0.5 && CurrentY > MarginTop)
             nextColumn();
         const QPointF position(columnLeft() + line.x, CurrentY);
-        PlacedLine placed{position, line, {}, 0, float(columnLeft() + IndentLeft),
-                          float(columnLeft() + columnWidth() - IndentRight)};
+        PlacedLine placed{
+            position, line, {}, 0, float(columnLeft() + IndentLeft), float(columnLeft() + columnWidth() - IndentRight)};
         if (last && !endsParagraph)
             placed.line.end = LineEnd::Open;
         add(std::move(placed));
@@ -591,8 +569,8 @@ void PageControl::placeText(const QString &text)
     m_textEnd = CurrentX += last.x + last.advance();
 }
 
-void PageControl::TextBox(const QString &text, double left, double top, double width, double height, bool wrap,
-                          bool calc, bool shade)
+void PageControl::TextBox(const QString &text, double left, double top, double width, double height, bool wrap, bool calc,
+                          bool shade)
 {
     checkFinite({left, top, width, height});
     TextFrame inside = frame(wrap ? std::max(width, 0.0) : 0);
@@ -616,15 +594,9 @@ void PageControl::TextBox(const QString &text, double left, double top, double w
 
 // Shapes and pictures
 
-Pen PageControl::pen() const
-{
-    return {rgbFromColor(PenColor), PenStyle, PenWidth};
-}
+Pen PageControl::pen() const { return {rgbFromColor(PenColor), PenStyle, PenWidth}; }
 
-Brush PageControl::brush() const
-{
-    return {rgbFromColor(BrushColor), BrushStyle};
-}
+Brush PageControl::brush() const { return {rgbFromColor(BrushColor), BrushStyle}; }
 
 /// Behind texts and pictures. The brush is black until a sheet changes it, and would hide them.
 Brush PageControl::shading() const
@@ -635,8 +607,7 @@ Brush PageControl::shading() const
 
 void PageControl::addShape(Shape shape)
 {
-    checkFinite({shape.box.x(), shape.box.y(), shape.box.width(), shape.box.height(), shape.rounding.x(),
-                 shape.rounding.y()});
+    checkFinite({shape.box.x(), shape.box.y(), shape.box.width(), shape.box.height(), shape.rounding.x(), shape.rounding.y()});
     add(std::move(shape));
 }
 
@@ -647,8 +618,14 @@ void PageControl::DrawLine(double x1, double y1, double x2, double y2)
 
 void PageControl::DrawRectangle(double left, double top, double right, double bottom, double radiusX, double radiusY)
 {
-    addShape({Shape::Kind::Rectangle, QRectF(QPointF(left, top), QPointF(right, bottom)),
-              {std::max(radiusX, 0.0), std::max(radiusY, 0.0)}, 0, 0, {}, pen(), brush()});
+    addShape({Shape::Kind::Rectangle,
+              QRectF(QPointF(left, top), QPointF(right, bottom)),
+              {std::max(radiusX, 0.0), std::max(radiusY, 0.0)},
+              0,
+              0,
+              {},
+              pen(),
+              brush()});
 }
 
 void PageControl::DrawCircle(double x, double y, double radius, double start, double end)
@@ -660,18 +637,29 @@ void PageControl::DrawEllipse(double left, double top, double right, double bott
 {
     checkFinite({start, end});
     const bool full = start == 0 && end == 0;
-    addShape({full ? Shape::Kind::Ellipse : Shape::Kind::Arc, QRectF(QPointF(left, top), QPointF(right, bottom)), {},
-              float(start), float(end), {}, pen(), full ? brush() : Brush()});
+    addShape({full ? Shape::Kind::Ellipse : Shape::Kind::Arc,
+              QRectF(QPointF(left, top), QPointF(right, bottom)),
+              {},
+              float(start),
+              float(end),
+              {},
+              pen(),
+              full ? brush() : Brush()});
 }
 
 void PageControl::DrawPolygon(const QPolygonF &points, bool closed)
 {
-    addShape({closed ? Shape::Kind::Polygon : Shape::Kind::Polyline, points.boundingRect(), {}, 0, 0, points, pen(),
+    addShape({closed ? Shape::Kind::Polygon : Shape::Kind::Polyline,
+              points.boundingRect(),
+              {},
+              0,
+              0,
+              points,
+              pen(),
               closed ? brush() : Brush()});
 }
 
-void PageControl::DrawPicture(const QImage &picture, double left, double top, double width, double height, int align,
-                              bool shade)
+void PageControl::DrawPicture(const QImage &picture, double left, double top, double width, double height, int align, bool shade)
 {
     checkFinite({left, top, width, height});
     if (picture.isNull())
@@ -689,8 +677,7 @@ void PageControl::DrawPicture(const QImage &picture, double left, double top, do
         place.setSize(natural.scaled(box.size(), Qt::KeepAspectRatio));
         place.moveCenter(box.center());
     } else if (align >= 0 && align < clipped) {
-        place.translate((box.width() - natural.width()) * (align % 3) / 2,
-                        (box.height() - natural.height()) * (align / 3) / 2);
+        place.translate((box.width() - natural.width()) * (align % 3) / 2, (box.height() - natural.height()) * (align / 3) / 2);
     }
     if (align != tiled) {
         addPicture(picture, place, box);
@@ -764,8 +751,8 @@ void PageControl::EndTable()
     printTable(m_lastTable, 0);
 }
 
-void PageControl::AddTable(const QString &format, const QString &header, const QString &body,
-                           std::optional<quint32> headerColor, std::optional<quint32> bodyColor, bool append)
+void PageControl::AddTable(const QString &format, const QString &header, const QString &body, std::optional<quint32> headerColor,
+                           std::optional<quint32> bodyColor, bool append)
 {
     if (m_tableOpen)
         return m_table.add(format, header, body, currentFormat(), headerColor, bodyColor, TableSep);
@@ -805,16 +792,16 @@ void PageControl::printTable(const std::shared_ptr<const LaidTable> &table, int 
         // Directly below the rows before, on the same page, they go on as one.
         std::vector<PageItem> &items = page().items;
         auto *before = items.empty() ? nullptr : std::get_if<PlacedTable>(&items.back());
-        if (before && (before->table != table || before->endRow != row
-                       || std::abs(before->position.y() + before->height() - CurrentY) > 1))
+        if (before
+            && (before->table != table || before->endRow != row
+                || std::abs(before->position.y() + before->height() - CurrentY) > 1))
             before = nullptr;
         if (before)
             part = *before;
 
         double bottom = part.position.y() + part.height();
         const int start = row;
-        while (row < table->rows()
-               && (bottom + heights[size_t(row)] <= columnBottom() + 0.5 || (atTop && row == start)))
+        while (row < table->rows() && (bottom + heights[size_t(row)] <= columnBottom() + 0.5 || (atTop && row == start)))
             bottom += heights[size_t(row++)];
         if (row <= table->headerRows && row < table->rows() && !atTop)
             row = start; // a header doesn't stay alone
@@ -833,10 +820,7 @@ void PageControl::printTable(const std::shared_ptr<const LaidTable> &table, int 
     m_lineHeight = 0;
 }
 
-QVariant PageControl::TableCell(TableSetting setting, const CellRange &range) const
-{
-    return m_table.value(setting, range);
-}
+QVariant PageControl::TableCell(TableSetting setting, const CellRange &range) const { return m_table.value(setting, range); }
 
 void PageControl::setTableCell(TableSetting setting, const QVariant &value, const CellRange &range)
 {
@@ -847,7 +831,4 @@ void PageControl::setTableCell(TableSetting setting, const QVariant &value, cons
 
 // Showing and printing
 
-void PageControl::setPreviewPage(int page)
-{
-    m_previewPage = std::clamp(page, 1, std::max(1, PageCount()));
-}
+void PageControl::setPreviewPage(int page) { m_previewPage = std::clamp(page, 1, std::max(1, PageCount())); }

@@ -137,8 +137,8 @@ public:
     /// One line at the current position that never wraps.
     void placeText(const QString &text);
     /// With \a calc the text is only measured, see TextHei. A width or height of 0 means: as needed.
-    void TextBox(const QString &text, double left, double top, double width, double height, bool wrap = true,
-                 bool calc = false, bool shade = false);
+    void TextBox(const QString &text, double left, double top, double width, double height, bool wrap = true, bool calc = false,
+                 bool shade = false);
 
     // Shapes and pictures
     void DrawLine(double x1, double y1, double x2, double y2);
@@ -149,8 +149,8 @@ public:
     void DrawPolygon(const QPolygonF &points, bool closed);
     /// \a align: 0 to 8 own size at a corner, an edge or the centre of the box, 9 clipped, 10 fitted,
     /// 11 stretched, 12 tiled. Without a size the picture gets its own, at 96 dots to the inch.
-    void DrawPicture(const QImage &picture, double left, double top, double width = 0, double height = 0,
-                     int align = 10, bool shade = false);
+    void DrawPicture(const QImage &picture, double left, double top, double width = 0, double height = 0, int align = 10,
+                     bool shade = false);
     /// The rectangle for setPicture.
     double X1 = 0, Y1 = 0, X2 = 0, Y2 = 0;
     void setPicture(const QImage &picture);
@@ -158,8 +158,8 @@ public:
     // Tables
     /// Column formats in \a format ("<2880|^1440"), cells separated by "|" and rows by ";". With \a append
     /// the rows continue the table before: the header comes again only at the top of a new page.
-    void AddTable(const QString &format, const QString &header, const QString &body,
-                  std::optional<quint32> headerColor = {}, std::optional<quint32> bodyColor = {}, bool append = false);
+    void AddTable(const QString &format, const QString &header, const QString &body, std::optional<quint32> headerColor = {},
+                  std::optional<quint32> bodyColor = {}, bool append = false);
     void StartTable();
     void EndTable();
     /// The table between StartTable and EndTable; after that the last one, which can then only be read.

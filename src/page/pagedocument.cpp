@@ -56,10 +56,7 @@ double Shape::arcLength() const
     return length <= 0 ? length + 360 : length;
 }
 
-float LaidTable::width() const
-{
-    return std::accumulate(columnWidths.begin(), columnWidths.end(), 0.F);
-}
+float LaidTable::width() const { return std::accumulate(columnWidths.begin(), columnWidths.end(), 0.F); }
 
 TableLines TableLines::of(int border)
 {
@@ -118,16 +115,10 @@ template<class S> void transfer(S &s, TextFormat &f)
 }
 template<class S> void transfer(S &s, LineRun &r) { s(r.format, r.x, r.width, r.text); }
 template<class S> void transfer(S &s, LaidLine &l) { s(l.x, l.y, l.width, l.height, l.ascent, l.end, l.alignment, l.runs); }
-template<class S> void transfer(S &s, PlacedLine &p)
-{
-    s(p.position, p.line, p.clip, p.angle, p.left, p.right, p.furniture);
-}
+template<class S> void transfer(S &s, PlacedLine &p) { s(p.position, p.line, p.clip, p.angle, p.left, p.right, p.furniture); }
 template<class S> void transfer(S &s, Pen &p) { s(p.color, p.style, p.width); }
 template<class S> void transfer(S &s, Brush &b) { s(b.color, b.style); }
-template<class S> void transfer(S &s, Shape &h)
-{
-    s(h.kind, h.box, h.rounding, h.start, h.end, h.points, h.pen, h.brush);
-}
+template<class S> void transfer(S &s, Shape &h) { s(h.kind, h.box, h.rounding, h.start, h.end, h.points, h.pen, h.brush); }
 template<class S> void transfer(S &s, PlacedPicture &p) { s(p.image, p.box); }
 template<class S> void transfer(S &s, TableCell &c)
 {
@@ -135,15 +126,11 @@ template<class S> void transfer(S &s, TableCell &c)
 }
 template<class S> void transfer(S &s, LaidTable &t)
 {
-    s(t.columns, t.headerRows, t.columnWidths, t.rowHeights, t.cells, t.border, t.pen, t.topBottomPen, t.leftRightPen,
-      t.padding);
+    s(t.columns, t.headerRows, t.columnWidths, t.rowHeights, t.cells, t.border, t.pen, t.topBottomPen, t.leftRightPen, t.padding);
 }
 template<class S> void transfer(S &s, PlacedTable &t) { s(t.table, t.position, t.firstRow, t.endRow, t.withHeader); }
 template<class S> void transfer(S &s, RawExport &r) { s(r.text); }
-template<class S> void transfer(S &s, Page &p) 
-{
-    s(p.width, p.height, p.margins, p.background, p.continues, p.items);
-}
+template<class S> void transfer(S &s, Page &p) { s(p.width, p.height, p.margins, p.background, p.continues, p.items); }
 
 /// Writes values and what they consist of.
 class Writer
@@ -292,9 +279,8 @@ private:
 bool isSound(const std::vector<LaidLine> &lines, size_t formats)
 {
     return std::ranges::all_of(lines, [&](const LaidLine &line) {
-        return std::ranges::all_of(line.runs, [&](const LineRun &run) {
-            return run.format >= 0 && size_t(run.format) < formats;
-        });
+        return std::ranges::all_of(line.runs,
+                                   [&](const LineRun &run) { return run.format >= 0 && size_t(run.format) < formats; });
     });
 }
 
@@ -310,8 +296,7 @@ bool isSound(const PageItem &item, size_t formats)
     return table.columns >= 0 && table.columnWidths.size() == size_t(table.columns)
         && table.cells.size() == table.rowHeights.size() * size_t(table.columns) && table.headerRows >= 0
         && table.headerRows <= table.rows() && placed->firstRow >= 0 && placed->firstRow <= placed->endRow
-        && placed->endRow <= table.rows()
-        && std::ranges::all_of(table.cells, [&](const TableCell &cell) {
+        && placed->endRow <= table.rows() && std::ranges::all_of(table.cells, [&](const TableCell &cell) {
                return isSound(cell.lines, formats) && cell.rowSpan > 0 && cell.columnSpan > 0;
            });
 }

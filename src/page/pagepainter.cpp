@@ -16,8 +16,8 @@ constexpr double largestImage = 20000; // dots along one side
 
 QPen toQt(const Pen &pen)
 {
-    constexpr Qt::PenStyle styles[] = {Qt::SolidLine, Qt::DashLine, Qt::DotLine, Qt::DashDotLine, Qt::DashDotDotLine,
-                                       Qt::NoPen, Qt::SolidLine};
+    constexpr Qt::PenStyle styles[] = {Qt::SolidLine,      Qt::DashLine, Qt::DotLine,  Qt::DashDotLine,
+                                       Qt::DashDotDotLine, Qt::NoPen,    Qt::SolidLine};
     QPen result(QColor::fromRgb(pen.color), std::max(0.0, pen.width));
     result.setStyle(styles[std::clamp(pen.style, 0, 6)]);
     result.setJoinStyle(Qt::MiterJoin);
@@ -75,9 +75,7 @@ public:
                 m_painter.drawRoundedRect(box, shape.rounding.x(), shape.rounding.y());
             break;
         case Shape::Kind::Ellipse: m_painter.drawEllipse(box); break;
-        case Shape::Kind::Arc:
-            m_painter.drawArc(box, qRound(shape.start * 16), qRound(shape.arcLength() * 16));
-            break;
+        case Shape::Kind::Arc: m_painter.drawArc(box, qRound(shape.start * 16), qRound(shape.arcLength() * 16)); break;
         case Shape::Kind::Polygon: m_painter.drawPolygon(shape.points); break;
         case Shape::Kind::Polyline: m_painter.drawPolyline(shape.points); break;
         }
@@ -301,8 +299,7 @@ QImage pageImage(const PageDocument &document, int number, double dotsPerInch)
         return {};
     const Page &page = *document.pages[size_t(number - 1)];
     const double scale = std::min(dotsPerInch / twipsPerInch, largestImage / std::max(page.width, page.height));
-    QImage image(std::max(1, qRound(page.width * scale)), std::max(1, qRound(page.height * scale)),
-                 QImage::Format_RGB32);
+    QImage image(std::max(1, qRound(page.width * scale)), std::max(1, qRound(page.height * scale)), QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
@@ -311,8 +308,8 @@ QImage pageImage(const PageDocument &document, int number, double dotsPerInch)
     return image;
 }
 
-bool printPages(QPagedPaintDevice &device, const PageDocument &document, const std::vector<int> &numbers,
-                PrintPaper paper, double percent)
+bool printPages(QPagedPaintDevice &device, const PageDocument &document, const std::vector<int> &numbers, PrintPaper paper,
+                double percent)
 {
     QPainter painter;
     for (const int number : numbers) {

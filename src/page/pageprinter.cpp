@@ -13,10 +13,7 @@
 
 namespace {
 
-[[noreturn]] void fail(const QString &text)
-{
-    throw PageError{PageError::PrinterError, text};
-}
+[[noreturn]] void fail(const QString &text) { throw PageError{PageError::PrinterError, text}; }
 
 QPrinterInfo printerNamed(const QString &device)
 {
@@ -105,10 +102,7 @@ std::vector<int> pagesToPrint(const QPrinter &printer, int first, int last)
 
 } // namespace
 
-QStringList PageControl::Devices() const
-{
-    return QPrinterInfo::availablePrinterNames();
-}
+QStringList PageControl::Devices() const { return QPrinterInfo::availablePrinterNames(); }
 
 std::shared_ptr<QPrinter> PageControl::makePrinter() const
 {
@@ -122,8 +116,9 @@ std::shared_ptr<QPrinter> PageControl::makePrinter() const
     if (ColorMode != 0)
         printer->setColorMode(ColorMode == 1 ? QPrinter::GrayScale : QPrinter::Color);
     if (Duplex != 0)
-        printer->setDuplex(Duplex == 1 ? QPrinter::DuplexNone : Duplex == 2 ? QPrinter::DuplexLongSide
-                                                                            : QPrinter::DuplexShortSide);
+        printer->setDuplex(Duplex == 1       ? QPrinter::DuplexNone
+                               : Duplex == 2 ? QPrinter::DuplexLongSide
+                                             : QPrinter::DuplexShortSide);
     if (const auto tray = std::ranges::find(trays, PaperBin, &Tray::code); tray != std::end(trays))
         printer->setPaperSource(tray->source);
     if (PageCount() > 0) {
@@ -151,8 +146,8 @@ void PageControl::PrintDoc(int first, int last)
     if (!chosenPrinter && printerNamed(Device).isNull()) // another one would print it
         fail(QStringLiteral("There is no such printer"));
     const std::shared_ptr<QPrinter> printer = chosenPrinter ? chosenPrinter : makePrinter();
-    const std::vector<int> numbers =
-        pagesToPrint(*printer, std::max(first, 1), last > 0 ? std::min(last, PageCount()) : PageCount());
+    const std::vector<int> numbers = pagesToPrint(*printer, std::max(first, 1),
+                                                  last > 0 ? std::min(last, PageCount()) : PageCount());
     if (numbers.empty())
         fail(QStringLiteral("There are no such pages"));
     const bool hasPaper = printer->pageLayout().pageSize().isEquivalentTo(paperOf(*m_document.pages.front()));

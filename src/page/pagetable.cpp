@@ -16,10 +16,7 @@ constexpr float cellPadding = 72; // twips beside the text; a quarter of it abov
 constexpr int mostCells = 2'000'000;
 constexpr double narrowestColumn = 60;
 
-PageError outOfRange()
-{
-    return {PageError::OutOfRange, QStringLiteral("The table has no such row or column")};
-}
+PageError outOfRange() { return {PageError::OutOfRange, QStringLiteral("The table has no such row or column")}; }
 
 /// The parts of a text between any of the separators; a separator at the end begins no further part.
 QList<QStringView> parts(QStringView text, QChar separator)
@@ -60,7 +57,11 @@ void splitLastRow(LaidTable &table, double limit)
     table.cells.erase(lastRow, table.cells.end());
     table.rowHeights.pop_back();
 
-    struct Text { std::vector<LaidLine> lines; size_t next = 0; };
+    struct Text
+    {
+        std::vector<LaidLine> lines;
+        size_t next = 0;
+    };
     std::vector<Text> texts;
     for (TableCell &cell : cells)
         texts.push_back({std::exchange(cell.lines, {})});
@@ -122,8 +123,8 @@ void TableBuilder::readFormat(const QString &format)
     }
 }
 
-void TableBuilder::addRow(QStringView text, QStringView separators, const TextFormat &look,
-                          std::optional<quint32> color, bool header)
+void TableBuilder::addRow(QStringView text, QStringView separators, const TextFormat &look, std::optional<quint32> color,
+                          bool header)
 {
     const QList<QStringView> texts = text.split(separators.isEmpty() ? u'|' : separators[0]);
     if (m_columns.empty())
@@ -169,8 +170,12 @@ TableBuilder TableBuilder::of(const RichText &paragraphs, TableFrame &frame)
         cell.rowSpan = source.rows;
         cell.columnSpan = source.columns;
         const Alignment alignment = source.paragraphs.front()->alignment.value_or(Alignment::Left);
-        cell.align = (alignment == Alignment::Center ? 1 : alignment == Alignment::Right ? 2 : 0)
-            + (source.words.contains(QStringLiteral("\\clvertalc")) ? 6 : source.words.contains(QStringLiteral("\\clvertalb")) ? 3 : 0);
+        cell.align = (alignment == Alignment::Center      ? 1
+                          : alignment == Alignment::Right ? 2
+                                                          : 0)
+            + (source.words.contains(QStringLiteral("\\clvertalc"))       ? 6
+                   : source.words.contains(QStringLiteral("\\clvertalb")) ? 3
+                                                                          : 0);
         if (const auto match = color.match(source.words); match.hasMatch())
             cell.background = colorFromRgb(QColor(match.captured(1)).rgb());
         cell.rich.emplace();
@@ -252,8 +257,7 @@ void TableBuilder::change(Cell &cell, TableSetting setting, const QVariant &valu
     }
 }
 
-void TableBuilder::setValue(TableSetting setting, const QVariant &value, const CellRange &range,
-                            const TextFormat &look)
+void TableBuilder::setValue(TableSetting setting, const QVariant &value, const CellRange &range, const TextFormat &look)
 {
     const int rows = int(m_rows.size()) - m_hasHeader;
     const int columns = int(m_columns.size());

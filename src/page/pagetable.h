@@ -9,11 +9,13 @@
 #include <optional>
 #include <vector>
 
+// clang-format off
 /// What scripts read and set of a table under way, by these numbers.
 enum class TableSetting {
     Rows, Columns, Text, Align, BackColor, ForeColor, FontName, FontSize, FontBold, FontItalic, FontUnderline,
     RowSpan, ColumnSpan, ColumnWidth, ColumnAlign, RowHeight, InsertRow, InsertColumn, DeleteRow, DeleteColumn
 };
+// clang-format on
 
 /// Cells from row1, column1 to row2, column2. Rows and columns count from 1, row 0 is the header. What is
 /// left out means: all of them, or for the second of a pair the same as the first.
@@ -76,8 +78,7 @@ private:
     };
 
     void readFormat(const QString &format);
-    void addRow(QStringView text, QStringView separators, const TextFormat &look, std::optional<quint32> color,
-                bool header);
+    void addRow(QStringView text, QStringView separators, const TextFormat &look, std::optional<quint32> color, bool header);
     void setSize(int rows, int columns, const TextFormat &look);
     /// Row and column numbers turned into positions; throws what scripts call a subscript out of range.
     CellRange positions(const CellRange &range) const;

@@ -17,15 +17,18 @@ namespace {
 constexpr qint64 largestFile = 512 * 1024 * 1024;
 constexpr qint64 mostPixels = 100'000'000;
 
-struct CloseBitmap { void operator()(FIBITMAP *bitmap) const { FreeImage_Unload(bitmap); } };
-struct CloseMemory { void operator()(FIMEMORY *memory) const { FreeImage_CloseMemory(memory); } };
+struct CloseBitmap
+{
+    void operator()(FIBITMAP *bitmap) const { FreeImage_Unload(bitmap); }
+};
+struct CloseMemory
+{
+    void operator()(FIMEMORY *memory) const { FreeImage_CloseMemory(memory); }
+};
 using Bitmap = std::unique_ptr<FIBITMAP, CloseBitmap>;
 using Memory = std::unique_ptr<FIMEMORY, CloseMemory>;
 
-qint64 pixels(const Bitmap &bitmap)
-{
-    return qint64(FreeImage_GetWidth(bitmap.get())) * FreeImage_GetHeight(bitmap.get());
-}
+qint64 pixels(const Bitmap &bitmap) { return qint64(FreeImage_GetWidth(bitmap.get())) * FreeImage_GetHeight(bitmap.get()); }
 
 /// The library stores lines from the bottom up, with the bytes of a colour in Qt's order.
 QImage toImage(FIBITMAP *bitmap)

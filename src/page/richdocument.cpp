@@ -35,7 +35,8 @@ QImage placeholder()
 /// Groups that show nothing, such as a bookmark, take next to no room.
 bool isVisible(const QString &group)
 {
-    constexpr QStringView visible[] = {u"\\pict", u"\\shppict", u"\\object", u"\\shp", u"\\footnote", u"\\do", u"\\chpgn", u"\\page"};
+    constexpr QStringView visible[] = {u"\\pict",     u"\\shppict", u"\\object", u"\\shp",
+                                       u"\\footnote", u"\\do",      u"\\chpgn",  u"\\page"};
     return std::ranges::any_of(visible, [head = QStringView(group).left(16)](QStringView word) { return head.contains(word); });
 }
 
@@ -179,7 +180,9 @@ QTextTableCellFormat cellFormat(const QString &words)
         switch (match.captured(1).front().unicode()) {
         case u't': format.setTopBorder(thickness), format.setTopBorderStyle(solid), format.setTopBorderBrush(brush); break;
         case u'l': format.setLeftBorder(thickness), format.setLeftBorderStyle(solid), format.setLeftBorderBrush(brush); break;
-        case u'b': format.setBottomBorder(thickness), format.setBottomBorderStyle(solid), format.setBottomBorderBrush(brush); break;
+        case u'b':
+            format.setBottomBorder(thickness), format.setBottomBorderStyle(solid), format.setBottomBorderBrush(brush);
+            break;
         default: format.setRightBorder(thickness), format.setRightBorderStyle(solid), format.setRightBorderBrush(brush);
         }
     }
@@ -271,13 +274,16 @@ private:
             if (isBullet) {
                 const bool isCircle = mark == u'o' || mark == QChar(0x25E6);
                 const bool isSquare = mark == QChar(0x25AA) || mark == QChar(0x25A0) || mark == QChar(0xF0A7);
-                format.setStyle(isCircle ? QTextListFormat::ListCircle : isSquare ? QTextListFormat::ListSquare : QTextListFormat::ListDisc);
+                format.setStyle(isCircle       ? QTextListFormat::ListCircle
+                                    : isSquare ? QTextListFormat::ListSquare
+                                               : QTextListFormat::ListDisc);
                 format.setProperty(ListMark, mark);
             } else {
                 const bool isRoman = match.captured(3) == u'i' || match.captured(4) == u'I';
                 format.setStyle(match.hasCaptured(2) && !match.captured(2).isEmpty() ? QTextListFormat::ListDecimal
-                                : !match.captured(3).isEmpty() ? (isRoman ? QTextListFormat::ListLowerRoman : QTextListFormat::ListLowerAlpha)
-                                                               : (isRoman ? QTextListFormat::ListUpperRoman : QTextListFormat::ListUpperAlpha));
+                                    : !match.captured(3).isEmpty()
+                                    ? (isRoman ? QTextListFormat::ListLowerRoman : QTextListFormat::ListLowerAlpha)
+                                    : (isRoman ? QTextListFormat::ListUpperRoman : QTextListFormat::ListUpperAlpha));
                 format.setNumberPrefix(match.captured(1));
                 format.setNumberSuffix(match.captured(5));
             }
@@ -409,7 +415,8 @@ void readIntoDocument(const QString &rtf, QTextDocument &document)
     RichDocument text = readRichDocument(rtf, base);
     document.clear();
     document.addResource(QTextDocument::UserResource, headAddress,
-                         QVariant::fromValue(RichHead{std::move(text.fonts), std::move(text.colors), std::move(text.head), text.codePage}));
+                         QVariant::fromValue(
+                             RichHead{std::move(text.fonts), std::move(text.colors), std::move(text.head), text.codePage}));
     QTextCursor cursor(&document);
     cursor.beginEditBlock();
     DocumentBuilder(document, base).build(text.paragraphs);
@@ -435,7 +442,8 @@ QVariant fittingPicture(const QVariant &kept)
 QVariant asItIs(const QVariant &kept) { return kept; }
 
 /// Fragments leave their pictures behind.
-void copyPictures(const QTextDocument &from, QTextDocument &to, const QTextDocument &names, QVariant (*groupOf)(const QVariant &) = asItIs)
+void copyPictures(const QTextDocument &from, QTextDocument &to, const QTextDocument &names,
+                  QVariant (*groupOf)(const QVariant &) = asItIs)
 {
     for (QTextBlock block = names.begin(); block.isValid(); block = block.next()) {
         for (auto part = block.begin(); !part.atEnd(); ++part) {
@@ -445,7 +453,8 @@ void copyPictures(const QTextDocument &from, QTextDocument &to, const QTextDocum
                 continue;
             to.addResource(QTextDocument::ImageResource, name, from.resource(QTextDocument::ImageResource, name));
             if (name.scheme() == pictureScheme)
-                to.addResource(QTextDocument::UserResource, groupAddress(name), groupOf(from.resource(QTextDocument::UserResource, groupAddress(name))));
+                to.addResource(QTextDocument::UserResource, groupAddress(name),
+                               groupOf(from.resource(QTextDocument::UserResource, groupAddress(name))));
         }
     }
 }

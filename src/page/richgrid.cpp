@@ -68,13 +68,15 @@ RichGrid RichGrid::of(std::span<const RichParagraph> paragraphs)
         int column = 0;
         for (int cell = 0; cell < cellsOf(rows[number]); ++cell) {
             const int end = int(std::ranges::upper_bound(grid.edges, edgeOf(row, cell)) - grid.edges.begin());
-            Cell made{int(number), column, 1, std::max(1, end - column), cell < int(row.cells.size()) ? row.cells[size_t(cell)].words : QString()};
+            Cell made{int(number), column, 1, std::max(1, end - column),
+                      cell < int(row.cells.size()) ? row.cells[size_t(cell)].words : QString()};
             for (const RichParagraph &paragraph : rows[number]) {
                 if (paragraph.cell == cell)
                     made.paragraphs.push_back(&paragraph);
             }
             if (made.column >= columns) { // edges that run backwards leave no room
-                grid.cells.back().paragraphs.insert(grid.cells.back().paragraphs.end(), made.paragraphs.begin(), made.paragraphs.end());
+                grid.cells.back().paragraphs.insert(grid.cells.back().paragraphs.end(), made.paragraphs.begin(),
+                                                    made.paragraphs.end());
                 continue;
             }
             made.columns = std::min(made.columns, columns - column);

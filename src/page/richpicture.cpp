@@ -72,10 +72,7 @@ RichPicture readPicture(QStringView group)
     return picture;
 }
 
-static bool isOnPage(QSize size)
-{
-    return size.width() <= mostPoints.width() && size.height() <= mostPoints.height();
-}
+static bool isOnPage(QSize size) { return size.width() <= mostPoints.width() && size.height() <= mostPoints.height(); }
 
 static QString group(const QByteArray &file, QSize points, QSizeF size)
 {
@@ -87,8 +84,12 @@ static QString group(const QByteArray &file, QSize points, QSizeF size)
         size.setHeight(size.width() * points.height() / points.width());
     if (size.width() > pageSize.width() || size.height() > pageSize.height())
         size.scale(pageSize, Qt::KeepAspectRatio);
-    return u"{\\pict%1\\picw%2\\pich%3\\picwgoal%4\\pichgoal%5 "_qs.arg(file.startsWith("\xFF\xD8") ? u"\\jpegblip"_qs : u"\\pngblip"_qs)
-               .arg(points.width()).arg(points.height()).arg(qRound(size.width() / pixelsPerTwip)).arg(qRound(size.height() / pixelsPerTwip))
+    return u"{\\pict%1\\picw%2\\pich%3\\picwgoal%4\\pichgoal%5 "_qs
+               .arg(file.startsWith("\xFF\xD8") ? u"\\jpegblip"_qs : u"\\pngblip"_qs)
+               .arg(points.width())
+               .arg(points.height())
+               .arg(qRound(size.width() / pixelsPerTwip))
+               .arg(qRound(size.height() / pixelsPerTwip))
         + QString::fromLatin1(file.toHex()) + u'}';
 }
 
@@ -111,7 +112,8 @@ QString pictureGroup(const QImage &image, QSizeF size)
 {
     if (image.isNull())
         return {};
-    const QImage fitting = isOnPage(image.size()) ? image : image.scaled(mostPoints, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    const QImage fitting = isOnPage(image.size()) ? image
+                                                  : image.scaled(mostPoints, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     const auto file = [&fitting](const char *format) {
         QByteArray bytes;
         QBuffer buffer(&bytes);

@@ -148,14 +148,9 @@ private:
             if (!m_isDocument)
                 newParagraph();
             return;
-        case Token::Hex:
-            takeCharacter(characterOfByte(uchar(token.number), codePage()));
-            break;
-        case Token::Character:
-            takeCharacter(token.character);
-            break;
-        case Token::End:
-            break;
+        case Token::Hex: takeCharacter(characterOfByte(uchar(token.number), codePage())); break;
+        case Token::Character: takeCharacter(token.character); break;
+        case Token::End: break;
         }
         m_groupStarts = false;
     }
@@ -222,7 +217,8 @@ private:
     void appendObject(const QString &object)
     {
         m_isFieldEmpty = false;
-        m_result.back().runs.push_back({m_state.format, QString(QChar::ObjectReplacementCharacter), object, m_state.words, m_state.field});
+        m_result.back().runs.push_back(
+            {m_state.format, QString(QChar::ObjectReplacementCharacter), object, m_state.words, m_state.field});
         keepParagraphFormat();
     }
 
@@ -257,9 +253,7 @@ private:
                 m_colorGiven = false;
             }
             return;
-        case Destination::Mark:
-            m_result.back().mark += c;
-            return;
+        case Destination::Mark: m_result.back().mark += c; return;
         case Destination::Text:
             if (!m_state.hidden)
                 append(c);
@@ -300,7 +294,8 @@ private:
         if (at < 0)
             return m_codePage;
         const QStringView number = QStringView(font.words).sliced(at + word.size());
-        const int page = codePageOfFontSet(number.first(std::find_if_not(number.begin(), number.end(), isDigit) - number.begin()).toInt());
+        const int page = codePageOfFontSet(
+            number.first(std::find_if_not(number.begin(), number.end(), isDigit) - number.begin()).toInt());
         return page != 0 ? page : m_codePage;
     }
 
@@ -698,10 +693,7 @@ static RichText readWith(Reader reader, bool *isEnded)
     return result;
 }
 
-RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded)
-{
-    return readWith(Reader(text, base), isEnded);
-}
+RichText readRichText(QStringView text, const TextFormat &base, bool *isEnded) { return readWith(Reader(text, base), isEnded); }
 
 RichText readRichPage(QStringView text, const TextFormat &base, bool *isEnded)
 {

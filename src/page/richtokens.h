@@ -6,15 +6,9 @@
 
 namespace RichTokens {
 
-inline bool isLetter(QChar c)
-{
-    return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z');
-}
+inline bool isLetter(QChar c) { return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z'); }
 
-inline bool isDigit(QChar c)
-{
-    return c >= u'0' && c <= u'9';
-}
+inline bool isDigit(QChar c) { return c >= u'0' && c <= u'9'; }
 
 /// A control word, a control symbol or something else in the text.
 struct Token

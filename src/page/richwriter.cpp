@@ -13,15 +13,9 @@
 
 namespace {
 
-int twips(double pixels)
-{
-    return qRound(pixels / pixelsPerTwip);
-}
+int twips(double pixels) { return qRound(pixels / pixelsPerTwip); }
 
-QString number(QStringView word, int value)
-{
-    return word.toString() + QString::number(value);
-}
+QString number(QStringView word, int value) { return word.toString() + QString::number(value); }
 
 /// The font size of a web page's headings and of "larger" and "smaller".
 double adjustedSize(const QTextCharFormat &format, double standard)
@@ -50,7 +44,8 @@ public:
                 continue;
             }
             const QTextBlock next = block.next();
-            const bool isFiller = block.blockFormat().boolProperty(IsFiller) && block.length() == 1 && next.isValid() && tableOf(next);
+            const bool isFiller = block.blockFormat().boolProperty(IsFiller) && block.length() == 1 && next.isValid()
+                && tableOf(next);
             if (!isFiller) {
                 writeParagraph(block, {});
                 m_body += u"\\par ";
@@ -58,9 +53,10 @@ public:
             block = next;
         }
         m_body += u'}';
-        const QString head = u"{\\rtf1\\ansi"_qs + (m_head.codePage > 0 && m_head.codePage != westernCodePage ? number(u"\\ansicpg", m_head.codePage) : QString())
-            + number(u"\\deff", fontNumber(m_document.defaultFont().family())) + u"{\\fonttbl"_qs
-            + fontTable() + u"}{\\colortbl"_qs + colorTable() + u'}' + m_head.words + listTables();
+        const QString head = u"{\\rtf1\\ansi"_qs
+            + (m_head.codePage > 0 && m_head.codePage != westernCodePage ? number(u"\\ansicpg", m_head.codePage) : QString())
+            + number(u"\\deff", fontNumber(m_document.defaultFont().family())) + u"{\\fonttbl"_qs + fontTable()
+            + u"}{\\colortbl"_qs + colorTable() + u'}' + m_head.words + listTables();
         m_done.prepend(head);
         m_done += m_body;
         return m_done.join(QString());
@@ -102,7 +98,10 @@ private:
     {
         QString text;
         for (const std::optional<QRgb> &color : m_head.colors)
-            text += (color ? number(u"\\red", qRed(*color)) + number(u"\\green", qGreen(*color)) + number(u"\\blue", qBlue(*color)) : u" "_qs) + u';';
+            text += (color
+                         ? number(u"\\red", qRed(*color)) + number(u"\\green", qGreen(*color)) + number(u"\\blue", qBlue(*color))
+                         : u" "_qs)
+                + u';';
         return text;
     }
 
@@ -225,7 +224,8 @@ private:
             text += u"\\sub";
         if (format.hasProperty(QTextFormat::ForegroundBrush))
             text += number(u"\\cf", colorNumber(format.foreground().color().rgb()));
-        if (const QBrush background = format.background(); !format.isTableCellFormat() && background.style() != Qt::NoBrush && background.color().alpha() > 0) {
+        if (const QBrush background = format.background();
+            !format.isTableCellFormat() && background.style() != Qt::NoBrush && background.color().alpha() > 0) {
             const int color = colorNumber(background.color().rgb());
             text += number(u"\\chcbpat", color) + number(u"\\highlight", color); // each is what some programs look for
         }
@@ -265,8 +265,9 @@ private:
         }
         const QVariant resource = m_document.resource(QTextDocument::ImageResource, name);
         const QSizeF size(format.width(), format.height());
-        m_body += resource.metaType() == QMetaType::fromType<QByteArray>() ? pictureGroup(resource.toByteArray(), size)
-                                                                           : pictureGroup(resource.value<QImage>(), size); // of a pixmap, too
+        m_body += resource.metaType() == QMetaType::fromType<QByteArray>()
+            ? pictureGroup(resource.toByteArray(), size)
+            : pictureGroup(resource.value<QImage>(), size); // of a pixmap, too
     }
 
     // Lists. Their marks stand before the text as well, for readers that don't count.
@@ -280,7 +281,8 @@ private:
             place = m_lists.size();
             m_lists += &list;
         }
-        m_body += u"{\\listtext"_qs + run(block.charFormat()) + u' ' + rtfEscaped(mark) + u"\\tab}"_qs + number(u"\\ls", int(place) + 1) + u"\\ilvl0"_qs;
+        m_body += u"{\\listtext"_qs + run(block.charFormat()) + u' ' + rtfEscaped(mark) + u"\\tab}"_qs
+            + number(u"\\ls", int(place) + 1) + u"\\ilvl0"_qs;
     }
 
     static bool isNumbered(const QTextListFormat &format) { return format.style() <= QTextListFormat::ListDecimal; }
@@ -290,7 +292,9 @@ private:
         const QString known = format.stringProperty(ListMark);
         if (!known.isEmpty())
             return known;
-        return QChar(format.style() == QTextListFormat::ListCircle ? 0x25E6 : format.style() == QTextListFormat::ListSquare ? 0x25AA : 0x2022);
+        return QChar(format.style() == QTextListFormat::ListCircle       ? 0x25E6
+                         : format.style() == QTextListFormat::ListSquare ? 0x25AA
+                                                                         : 0x2022);
     }
 
     QString listTables() const
@@ -300,8 +304,8 @@ private:
         QString lists, uses;
         for (int i = 1; i <= m_lists.size(); ++i) {
             const QTextListFormat format = m_lists[i - 1]->format();
-            lists += number(u"{\\list\\listtemplateid", i) + u"\\listsimple1{\\listlevel"_qs + levelWords(format) + u"}{\\listname ;}"_qs
-                + number(u"\\listid", i) + u'}';
+            lists += number(u"{\\list\\listtemplateid", i) + u"\\listsimple1{\\listlevel"_qs + levelWords(format)
+                + u"}{\\listname ;}"_qs + number(u"\\listid", i) + u'}';
             uses += number(u"{\\listoverride\\listid", i) + u"\\listoverridecount0"_qs + number(u"\\ls", i) + u'}';
         }
         return u"{\\*\\listtable"_qs + lists + u"}{\\*\\listoverridetable"_qs + uses + u'}';
@@ -313,12 +317,13 @@ private:
         constexpr int kinds[] = {0, 4, 3, 2, 1}; // decimal, small and large letters, small and large Roman numbers
         const bool isCounted = isNumbered(format);
         const QString before = isCounted ? format.numberPrefix() : QString();
-        const QString after = !isCounted                                  ? QString()
-            : format.hasProperty(QTextFormat::ListNumberSuffix)           ? format.numberSuffix()
-                                                                          : u"."_qs;
+        const QString after = !isCounted                        ? QString()
+            : format.hasProperty(QTextFormat::ListNumberSuffix) ? format.numberSuffix()
+                                                                : u"."_qs;
         const auto hex = [](qsizetype value) { return u"\\'%1"_qs.arg(value, 2, 16, QChar(u'0')); };
-        const QString text = isCounted ? hex(before.size() + 1 + after.size()) + rtfEscaped(before) + u"\\'00"_qs + rtfEscaped(after)
-                                       : hex(bullet(format).size()) + rtfEscaped(bullet(format));
+        const QString text = isCounted
+            ? hex(before.size() + 1 + after.size()) + rtfEscaped(before) + u"\\'00"_qs + rtfEscaped(after)
+            : hex(bullet(format).size()) + rtfEscaped(bullet(format));
         return number(u"\\levelnfc", isCounted ? kinds[QTextListFormat::ListDecimal - format.style()] : 23)
             + u"\\leveljc0\\levelstartat1\\levelfollow0{\\leveltext"_qs + text + u";}{\\levelnumbers"_qs
             + (isCounted ? hex(before.size() + 1) : QString()) + u";}"_qs;
@@ -394,7 +399,8 @@ private:
         int edge = 0;
         for (int column = 0; column < table.columns(); ++column) {
             const QTextLength width = widths.value(column);
-            edge += std::max(60, width.type() == QTextLength::FixedLength ? twips(width.rawValue())
+            edge += std::max(60,
+                             width.type() == QTextLength::FixedLength            ? twips(width.rawValue())
                                  : width.type() == QTextLength::PercentageLength ? int(usualWidth * width.rawValue() / 100)
                                                                                  : usualWidth / table.columns());
             edges.push_back(edge);
@@ -438,7 +444,4 @@ private:
 
 } // namespace
 
-QString rtfFromDocument(const QTextDocument &document)
-{
-    return RtfWriter(document).write();
-}
+QString rtfFromDocument(const QTextDocument &document) { return RtfWriter(document).write(); }

@@ -15,15 +15,9 @@ const QString paragraphEnd = u"\\par \n"_qs;
 constexpr double aligned = 30; // twips by which running text may miss its place
 
 /// A script may place things anywhere, but numbers in RTF have 32 bits.
-QString whole(double value)
-{
-    return QString::number(toInt(std::round(value)));
-}
+QString whole(double value) { return QString::number(toInt(std::round(value))); }
 
-QString word(const char *name, double value)
-{
-    return u'\\' + QString::fromLatin1(name) + whole(value);
-}
+QString word(const char *name, double value) { return u'\\' + QString::fromLatin1(name) + whole(value); }
 
 /// RTF that a script wrote itself: all but the characters that need a number stays as it is.
 QString rawRtf(QStringView text)
@@ -42,10 +36,7 @@ struct Section
     int columns = 1;
     double spacing = 0;
 
-    double pitch() const
-    {
-        return (paper.width() - margins.left() - margins.right() + spacing) / columns;
-    }
+    double pitch() const { return (paper.width() - margins.left() - margins.right() + spacing) / columns; }
     double columnWidth() const { return std::max(pitch() - spacing, 1.0); }
     double left(int column) const { return margins.left() + column * pitch(); }
     int columnAt(double x) const { return std::clamp(int((x - margins.left() + 1) / std::max(pitch(), 1.0)), 0, columns - 1); }
@@ -110,10 +101,9 @@ private:
             return text;
         const Page &first = *m_document.pages.front();
         return text + word("paperw", first.width) + word("paperh", first.height) + word("margl", first.margins.left())
-            + word("margr", first.margins.right()) + word("margt", first.margins.top())
-            + word("margb", first.margins.bottom()) + (first.width > first.height ? u"\\landscape"_qs : QString())
-            + word("headery", furniturePlace(first.margins.top())) + word("footery", furniturePlace(first.margins.bottom()))
-            + u"\\viewkind1\n"_qs;
+            + word("margr", first.margins.right()) + word("margt", first.margins.top()) + word("margb", first.margins.bottom())
+            + (first.width > first.height ? u"\\landscape"_qs : QString()) + word("headery", furniturePlace(first.margins.top()))
+            + word("footery", furniturePlace(first.margins.bottom())) + u"\\viewkind1\n"_qs;
     }
 
     /// A header that reaches into the text would push it down.
@@ -146,12 +136,18 @@ private:
     {
         QString words = fontWords(format) + word("cf", double(colorNumber(format.color)));
         if (qAlpha(format.background) > 0)
-            words += word("chcbpat", double(colorNumber(format.background))) + word("highlight", double(colorNumber(format.background)));
-        if (format.bold) words += u"\\b"_qs;
-        if (format.italic) words += u"\\i"_qs;
-        if (format.underline) words += u"\\ul"_qs;
-        if (format.strikeout) words += u"\\strike"_qs;
-        if (format.script != 0) words += format.script > 0 ? u"\\super"_qs : u"\\sub"_qs;
+            words += word("chcbpat", double(colorNumber(format.background)))
+                + word("highlight", double(colorNumber(format.background)));
+        if (format.bold)
+            words += u"\\b"_qs;
+        if (format.italic)
+            words += u"\\i"_qs;
+        if (format.underline)
+            words += u"\\ul"_qs;
+        if (format.strikeout)
+            words += u"\\strike"_qs;
+        if (format.script != 0)
+            words += format.script > 0 ? u"\\super"_qs : u"\\sub"_qs;
         return words;
     }
 
@@ -307,9 +303,8 @@ private:
     void take(const TextBlock &block)
     {
         const QString pageBreak = goToPage(block.page);
-        const QString columnBreak = block.page == m_page && block.right > 0
-            ? goToColumn(block.left, block.right, block.top)
-            : QString();
+        const QString columnBreak = block.page == m_page && block.right > 0 ? goToColumn(block.left, block.right, block.top)
+                                                                            : QString();
         const double margin = m_section.left(m_column);
         const bool flows = block.page == m_page && block.top >= m_y - aligned && isInColumn(block.left) && !isCovered(block);
         const QString text = markFormat(block) + spacingWord(block) + u' ';
@@ -449,11 +444,10 @@ private:
     }
     static QString drawing(const QRectF &box, const QString &properties, const QString &instead = {}, bool behind = true)
     {
-        return u"{\\shp{\\*\\shpinst"_qs + word("shpleft", box.left()) + word("shptop", box.top())
-            + word("shpright", box.right()) + word("shpbottom", box.bottom())
-            + u"\\shpbxpage\\shpbypage\\shpwr3"_qs
-            + (behind ? u"\\shpfblwtxt1 "_qs + property("fBehindDocument", u"1"_qs) : u"\\shpfblwtxt0 "_qs) + properties
-            + u'}' + instead + u'}';
+        return u"{\\shp{\\*\\shpinst"_qs + word("shpleft", box.left()) + word("shptop", box.top()) + word("shpright", box.right())
+            + word("shpbottom", box.bottom()) + u"\\shpbxpage\\shpbypage\\shpwr3"_qs
+            + (behind ? u"\\shpfblwtxt1 "_qs + property("fBehindDocument", u"1"_qs) : u"\\shpfblwtxt0 "_qs) + properties + u'}'
+            + instead + u'}';
     }
 
     const PageDocument &m_document;
@@ -482,8 +476,8 @@ void RtfWriter::take(const TableBlock &block)
             writeRow(*block.table, row, 0);
         const QString rows = std::exchange(m_body, before);
         const QSizeF size(block.table->width(), block.bottom - block.position.y());
-        placeBox({block.position, size}, rows + u"\\pard\\plain\\fs2\\par"_qs, u"{\\shprslt\\par "_qs + rows + u"\\pard}"_qs, columnBreak,
-                 pageBreak);
+        placeBox({block.position, size}, rows + u"\\pard\\plain\\fs2\\par"_qs, u"{\\shprslt\\par "_qs + rows + u"\\pard}"_qs,
+                 columnBreak, pageBreak);
         return;
     }
     m_body += columnBreak;
@@ -491,8 +485,8 @@ void RtfWriter::take(const TableBlock &block)
     if (!pageBreak.isEmpty() || gap > aligned || !m_shapesDone) {
         const QString shapes = pageShapes();
         if (!pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
-            m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs
-                + shapes + paragraphEnd;
+            m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs + shapes
+                + paragraphEnd;
     }
     for (int row = 0; row < block.table->rows(); ++row)
         writeRow(*block.table, row, block.position.x() - m_section.left(m_column));
@@ -536,8 +530,8 @@ QString RtfWriter::cellWords(const LaidTable &table, int row, int column)
 
 void RtfWriter::writeRow(const LaidTable &table, int row, double left)
 {
-    m_body += u"\\trowd"_qs + word("trgaph", table.padding) + word("trleft", left)
-        + word("trrh", table.rowHeights[size_t(row)]) + (row < table.headerRows ? u"\\trhdr"_qs : QString());
+    m_body += u"\\trowd"_qs + word("trgaph", table.padding) + word("trleft", left) + word("trrh", table.rowHeights[size_t(row)])
+        + (row < table.headerRows ? u"\\trhdr"_qs : QString());
     double edge = left;
     for (int column = 0; column < table.columns; ++column) {
         edge += table.columnWidths[size_t(column)];
@@ -602,9 +596,9 @@ QString RtfWriter::shapeRtf(const Shape &shape)
             vertices += u";(%1,%2)"_qs.arg(whole(point.x() - box.x()), whole(point.y() - box.y()));
         properties = property("shapeType", u"0"_qs) + property("geoRight", whole(box.width()))
             + property("geoBottom", whole(box.height())) + property("pVerticies", vertices)
-            + property("pSegmentInfo", (shape.kind == Shape::Kind::Polygon ? u"2;4;16384;%1;24577;32768"_qs
-                                                                            : u"2;3;16384;%1;32768"_qs)
-                                           .arg(points.size() - 1));
+            + property("pSegmentInfo",
+                       (shape.kind == Shape::Kind::Polygon ? u"2;4;16384;%1;24577;32768"_qs : u"2;3;16384;%1;32768"_qs)
+                           .arg(points.size() - 1));
     }
     }
     const bool filled = shape.brush.style != 1 && shape.kind != Shape::Kind::Line && shape.kind != Shape::Kind::Arc
@@ -634,7 +628,8 @@ QString RtfWriter::pictureData(const PlacedPicture &picture)
 
 QString RtfWriter::pictureRtf(const PlacedPicture &picture)
 {
-    return drawing(picture.box, property("shapeType", u"75"_qs) + property("pib", pictureData(picture)) + property("fLine", u"0"_qs));
+    return drawing(picture.box,
+                   property("shapeType", u"75"_qs) + property("pib", pictureData(picture)) + property("fLine", u"0"_qs));
 }
 
 } // namespace

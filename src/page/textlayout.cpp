@@ -9,15 +9,9 @@ namespace {
 
 constexpr double tolerance = 0.5; // twips; a text must fit the width that was measured for it
 
-double usableTab(double tab)
-{
-    return tab > 1 ? tab : 720;
-}
+double usableTab(double tab) { return tab > 1 ? tab : 720; }
 
-bool isIdeograph(char16_t c)
-{
-    return c >= 0x2E80 && c < 0xD7B0;
-}
+bool isIdeograph(char16_t c) { return c >= 0x2E80 && c < 0xD7B0; }
 
 /// The end of the word that starts at \a start, with the blanks behind it.
 qsizetype wordEnd(QStringView text, qsizetype start)
@@ -44,8 +38,7 @@ public:
         : m_paragraph(paragraph), m_frame(frame), m_document(document)
     {
         m_left = frame.indentLeft + paragraph.indentLeft;
-        m_right = frame.width > 0 ? std::max(m_left + 1, frame.width - frame.indentRight - paragraph.indentRight)
-                                  : INFINITY;
+        m_right = frame.width > 0 ? std::max(m_left + 1, frame.width - frame.indentRight - paragraph.indentRight) : INFINITY;
         m_continues = first && !frame.startsLine;
         m_start = m_continues ? frame.start : m_left + frame.indentFirst + paragraph.indentFirst;
     }

@@ -112,7 +112,9 @@ private:
             QString caption;
         };
         const Line first[] = {{u"ST", u"ST"_qs}, {u"DX", u"DX"_qs}, {u"IQ", u"IQ"_qs}, {u"HT", u"HT"_qs}};
-        const Line second[] = {{u"Hit Points", u"HP"_qs}, {u"Will", u"Will"_qs}, {u"Perception", u"Per"_qs},
+        const Line second[] = {{u"Hit Points", u"HP"_qs},
+                               {u"Will", u"Will"_qs},
+                               {u"Perception", u"Per"_qs},
                                {u"Fatigue Points", u"FP"_qs}};
         double y = m_page.top() + 1170;
         for (const Line &line : first) {
@@ -155,8 +157,10 @@ private:
             int type;
             TraitBlock (*make)(PageDrawing &page);
         };
-        constexpr std::array<List, 4> lists{{{ItemTypes::Advantage, advantagesBlock}, {ItemTypes::Perk, perksBlock},
-                                             {ItemTypes::Disadvantage, disadvantagesBlock}, {ItemTypes::Quirk, quirksBlock}}};
+        constexpr std::array<List, 4> lists{{{ItemTypes::Advantage, advantagesBlock},
+                                             {ItemTypes::Perk, perksBlock},
+                                             {ItemTypes::Disadvantage, disadvantagesBlock},
+                                             {ItemTypes::Quirk, quirksBlock}}};
         int all = 0;
         for (const List &list : lists)
             all += m_character.Count[size_t(list.type)];
@@ -191,16 +195,12 @@ BuiltInPage drawBuiltInPage(KIVCharacter &character, int number)
     character.CalcPointCosts();
     PageDrawing page(character);
     switch (number) {
-    case 1:
-        PageOne(page).draw();
-        break;
+    case 1: PageOne(page).draw(); break;
     case 2:
         spellsBlock(page).draw(page, page.top(), page.bottom());
         equipmentBlock(page).draw(page, page.top(), page.bottom());
         break;
-    case 3:
-        drawRangedWeapons(page, drawHandWeapons(page, page.top()));
-        break;
+    case 3: drawRangedWeapons(page, drawHandWeapons(page, page.top())); break;
     }
     page.paper.EndDoc();
     return {page.paper.document(), page.fields};

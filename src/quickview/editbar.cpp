@@ -17,18 +17,12 @@ struct CellName
 };
 
 constexpr CellName cellNames[] = {
-    {FieldEditor::SkillBar, u"name", BarCell::Name},
-    {FieldEditor::SkillBar, u"level", BarCell::Level},
-    {FieldEditor::SkillBar, u"updown", BarCell::UpDown},
-    {FieldEditor::SkillBar, u"rellevel", BarCell::RelativeLevel},
-    {FieldEditor::SkillBar, u"points", BarCell::Points},
-    {FieldEditor::AdvantageBar, u"name", BarCell::Name},
-    {FieldEditor::AdvantageBar, u"updown", BarCell::UpDown},
-    {FieldEditor::AdvantageBar, u"points", BarCell::Points},
-    {FieldEditor::EquipmentBar, u"name", BarCell::Name},
-    {FieldEditor::EquipmentBar, u"count", BarCell::Count},
-    {FieldEditor::EquipmentBar, u"updown", BarCell::UpDown},
-    {FieldEditor::EquipmentBar, u"cost", BarCell::Cost},
+    {FieldEditor::SkillBar, u"name", BarCell::Name},         {FieldEditor::SkillBar, u"level", BarCell::Level},
+    {FieldEditor::SkillBar, u"updown", BarCell::UpDown},     {FieldEditor::SkillBar, u"rellevel", BarCell::RelativeLevel},
+    {FieldEditor::SkillBar, u"points", BarCell::Points},     {FieldEditor::AdvantageBar, u"name", BarCell::Name},
+    {FieldEditor::AdvantageBar, u"updown", BarCell::UpDown}, {FieldEditor::AdvantageBar, u"points", BarCell::Points},
+    {FieldEditor::EquipmentBar, u"name", BarCell::Name},     {FieldEditor::EquipmentBar, u"count", BarCell::Count},
+    {FieldEditor::EquipmentBar, u"updown", BarCell::UpDown}, {FieldEditor::EquipmentBar, u"cost", BarCell::Cost},
     {FieldEditor::EquipmentBar, u"weight", BarCell::Weight},
 };
 
@@ -86,8 +80,8 @@ EditBarLayout EditBarLayout::of(FieldEditor bar, const EditBarFormats &formats)
             end += width == 0 ? leastSpace : width;
             continue;
         }
-        const auto known = std::ranges::find_if(
-            cellNames, [&](const CellName &c) { return c.bar == bar && equalsNoCase(c.name, part); });
+        const auto known = std::ranges::find_if(cellNames,
+                                                [&](const CellName &c) { return c.bar == bar && equalsNoCase(c.name, part); });
         if (known == std::end(cellNames))
             continue;
         if (known->cell == BarCell::UpDown)
@@ -112,10 +106,7 @@ const EditBarLayout::Place *EditBarLayout::find(BarCell cell) const
     return place == places.end() ? nullptr : &*place;
 }
 
-static bool isCombination(const clsItem &item)
-{
-    return leadingNumber(item.TagItem(u"sd")) == 2;
-}
+static bool isCombination(const clsItem &item) { return leadingNumber(item.TagItem(u"sd")) == 2; }
 
 bool isLevelFixed(const PageField &field)
 {
@@ -131,20 +122,13 @@ QString barText(const PageField &field, BarCell cell)
     switch (cell) {
     case BarCell::Name:
         return editorOf(field) == FieldEditor::AdvantageBar ? nameWithLevel(*field.character, *item) : item->FullNameTL();
-    case BarCell::Level:
-        return isCombination(*item) ? item->TagItem(u"combolevel") : QString::number(item->Level);
-    case BarCell::Count:
-        return item->TagItem(u"count");
-    case BarCell::RelativeLevel:
-        return isCombination(*item) ? QString() : item->TagItem(u"stepoff") + item->TagItem(u"step");
-    case BarCell::Cost:
-        return item->TagItem(u"cost");
-    case BarCell::Weight:
-        return item->TagItem(u"weight");
-    case BarCell::Points:
-        return u'[' + item->Points.toText() + u']';
-    case BarCell::UpDown:
-        break;
+    case BarCell::Level: return isCombination(*item) ? item->TagItem(u"combolevel") : QString::number(item->Level);
+    case BarCell::Count: return item->TagItem(u"count");
+    case BarCell::RelativeLevel: return isCombination(*item) ? QString() : item->TagItem(u"stepoff") + item->TagItem(u"step");
+    case BarCell::Cost: return item->TagItem(u"cost");
+    case BarCell::Weight: return item->TagItem(u"weight");
+    case BarCell::Points: return u'[' + item->Points.toText() + u']';
+    case BarCell::UpDown: break;
     }
     return {};
 }

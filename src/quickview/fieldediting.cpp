@@ -10,14 +10,10 @@
 FieldEditor editorOf(const PageField &field)
 {
     switch (field.type) {
-    case PageField::Line:
-        return FieldEditor::Line;
-    case PageField::Text:
-        return FieldEditor::Text;
-    case PageField::AddButton:
-        return FieldEditor::None;
-    default:
-        break;
+    case PageField::Line: return FieldEditor::Line;
+    case PageField::Text: return FieldEditor::Text;
+    case PageField::AddButton: return FieldEditor::None;
+    default: break;
     }
     if (field.isNumber())
         return FieldEditor::Line;
@@ -27,24 +23,21 @@ FieldEditor editorOf(const PageField &field)
         FieldEditor editor;
     };
     constexpr Row rows[] = {
-        {u"*skill", FieldEditor::SkillBar},         {u"*spell", FieldEditor::SkillBar},
-        {u"*ad", FieldEditor::AdvantageBar},        {u"*disad", FieldEditor::AdvantageBar},
-        {u"*quirk", FieldEditor::AdvantageBar},     {u"*perk", FieldEditor::AdvantageBar},
-        {u"*template", FieldEditor::AdvantageBar},  {u"*equipment", FieldEditor::EquipmentBar},
+        {u"*skill", FieldEditor::SkillBar},        {u"*spell", FieldEditor::SkillBar},
+        {u"*ad", FieldEditor::AdvantageBar},       {u"*disad", FieldEditor::AdvantageBar},
+        {u"*quirk", FieldEditor::AdvantageBar},    {u"*perk", FieldEditor::AdvantageBar},
+        {u"*template", FieldEditor::AdvantageBar}, {u"*equipment", FieldEditor::EquipmentBar},
     };
     const auto row = std::ranges::find_if(rows, [&](const Row &r) { return equalsNoCase(r.tag, field.tag); });
     return row == std::end(rows) || field.type == PageField::Number ? FieldEditor::None : row->editor;
 }
 
-bool isBar(FieldEditor editor)
-{
-    return editor >= FieldEditor::SkillBar;
-}
+bool isBar(FieldEditor editor) { return editor >= FieldEditor::SkillBar; }
 
 int fieldAt(const QList<PageField> &fields, int page, QPointF point)
 {
-    const auto found = std::ranges::find_if(
-        fields, [&](const PageField &field) { return field.page == page && field.contains(point); });
+    const auto found = std::ranges::find_if(fields,
+                                            [&](const PageField &field) { return field.page == page && field.contains(point); });
     return found == fields.end() ? -1 : int(found - fields.begin());
 }
 
@@ -53,10 +46,8 @@ static bool isTabStop(const PageField &field)
     switch (field.type) {
     case PageField::Line:
     case PageField::Text:
-    case PageField::Number:
-        return true;
-    default:
-        return field.type == PageField::Row && field.isNumber();
+    case PageField::Number: return true;
+    default: return field.type == PageField::Row && field.isNumber();
     }
 }
 
@@ -73,15 +64,9 @@ static int neighbour(const QList<PageField> &fields, int from, int step)
     return -1;
 }
 
-int nextField(const QList<PageField> &fields, int from)
-{
-    return neighbour(fields, from, +1);
-}
+int nextField(const QList<PageField> &fields, int from) { return neighbour(fields, from, +1); }
 
-int previousField(const QList<PageField> &fields, int from)
-{
-    return neighbour(fields, from, -1);
-}
+int previousField(const QList<PageField> &fields, int from) { return neighbour(fields, from, -1); }
 
 int firstField(const QList<PageField> &fields, int page)
 {
@@ -119,10 +104,7 @@ QString valueOf(const PageField &field)
     return field.character && !field.traitKey ? field.character->TagItem(field.tag) : QString();
 }
 
-static QString numberIn(const QString &text)
-{
-    return numberText(typedLeadingNumber(text).value_or(0));
-}
+static QString numberIn(const QString &text) { return numberText(typedLeadingNumber(text).value_or(0)); }
 
 bool storeValue(const PageField &field, const QString &text)
 {
@@ -179,13 +161,8 @@ bool storeLevel(const PageField &field, const QString &text)
         }
         return true;
     }
-    case ItemTypes::Spell:
-        calculation.SetScoreTo(roundHalfEven(*value));
-        return true;
-    case ItemTypes::Equipment:
-        calculation.SetScoreTo(*value);
-        return true;
-    default:
-        return false;
+    case ItemTypes::Spell: calculation.SetScoreTo(roundHalfEven(*value)); return true;
+    case ItemTypes::Equipment: calculation.SetScoreTo(*value); return true;
+    default: return false;
     }
 }

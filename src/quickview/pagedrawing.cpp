@@ -109,20 +109,11 @@ void PageDrawing::drawBox(const QRectF &box, const clsPrintWrapper::BoxLook &loo
     m_printer.DrawBox(box.left(), box.top(), box.right(), box.bottom(), look);
 }
 
-void PageDrawing::shade(const QRectF &box)
-{
-    drawBox(box, {.shadow = false, .color = grey, .fillColor = grey});
-}
+void PageDrawing::shade(const QRectF &box) { drawBox(box, {.shadow = false, .color = grey, .fillColor = grey}); }
 
-void PageDrawing::drawValueBox(const QRectF &box)
-{
-    drawBox(box, {});
-}
+void PageDrawing::drawValueBox(const QRectF &box) { drawBox(box, {}); }
 
-void PageDrawing::drawPanel(const QRectF &box)
-{
-    drawBox(box, {.fillColor = quint32(-1)});
-}
+void PageDrawing::drawPanel(const QRectF &box) { drawBox(box, {.fillColor = quint32(-1)}); }
 
 PageField &PageDrawing::addField(const QRectF &box, PageField::Type type, const QString &tag, const clsItem *trait)
 {

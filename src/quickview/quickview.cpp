@@ -24,8 +24,8 @@ static QString sheetOf(const KIVCharacter &character)
 {
     if (character.QuickView.isEmpty())
         return {};
-    const QString sheet
-        = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, character.QuickViewPath + character.QuickView);
+    const QString sheet = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder,
+                                           character.QuickViewPath + character.QuickView);
     return FileExists(fileOf(sheet)) ? sheet : QString();
 }
 
@@ -90,7 +90,8 @@ void QuickView::drawSheet(KIVCharacter &character, const QString &sheet)
     job.SheetFile = sheet;
     job.inQuickView = true;
     const SheetResult result = PrintReport({m_program.config, m_program.prompts(), m_program.optionSets,
-                                            m_program.characters.all(), &character, m_program.printer}, job);
+                                            m_program.characters.all(), &character, m_program.printer},
+                                           job);
     if (result.wasStopped) {
         m_stopped = now;
         m_stoppedProblem = result.problem;
@@ -172,10 +173,7 @@ PageDocument QuickView::shownPage() const
     return shown;
 }
 
-int QuickView::FieldFromXYPage(QPointF point) const
-{
-    return fieldAt(m_fields, shownFieldPage(), point);
-}
+int QuickView::FieldFromXYPage(QPointF point) const { return fieldAt(m_fields, shownFieldPage(), point); }
 
 void QuickView::setActiveField(int position)
 {

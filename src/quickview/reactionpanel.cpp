@@ -6,16 +6,10 @@
 
 namespace {
 
-QString withSign(const QString &value)
-{
-    return leadingNumber(value) < 0 ? value : u'+' + value;
-}
+QString withSign(const QString &value) { return leadingNumber(value) < 0 ? value : u'+' + value; }
 
 /// Names of traits and bonuses stand among the codes that make parts of a line bold.
-QString escapedTag(const clsItem &item, QStringView tag)
-{
-    return rtfEscaped(item.TagItem(tag));
-}
+QString escapedTag(const clsItem &item, QStringView tag) { return rtfEscaped(item.TagItem(tag)); }
 
 class ReactionPanel
 {
@@ -104,7 +98,4 @@ private:
 
 } // namespace
 
-double drawReactions(PageDrawing &page, double top)
-{
-    return ReactionPanel(page, top).draw();
-}
+double drawReactions(PageDrawing &page, double top) { return ReactionPanel(page, top).draw(); }

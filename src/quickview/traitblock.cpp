@@ -13,8 +13,8 @@ class BlockPass
 {
 public:
     BlockPass(const TraitBlock &block, PageDrawing &page, int fontSize, double top, double bottom, bool draws)
-        : m_block(block), m_page(page), m_fontSize(fontSize), m_line(page.setFontSize(fontSize)), m_y(top),
-          m_bottom(bottom), m_draws(draws)
+        : m_block(block), m_page(page), m_fontSize(fontSize), m_line(page.setFontSize(fontSize)), m_y(top), m_bottom(bottom),
+          m_draws(draws)
     {
     }
 
@@ -56,8 +56,7 @@ private:
         for (const TraitBlock::Heading &column : m_block.headings)
             m_page.printAtLeft(column.text, column.left, headingsTop);
         if (!m_block.tallHeading.isEmpty()) {
-            m_page.printWrapped(m_block.tallHeading,
-                                {m_block.tallHeadingLeft, headingsTop - m_line, 900, 3 * m_line});
+            m_page.printWrapped(m_block.tallHeading, {m_block.tallHeadingLeft, headingsTop - m_line, 900, 3 * m_line});
         }
     }
 
@@ -169,10 +168,7 @@ using enum ItemTypes::Type;
 constexpr double leftColumnEnd = 5940;
 constexpr double rightColumn = 6300;
 
-bool isShown(const clsItem &item)
-{
-    return item.TagItem(u"hide").isEmpty();
-}
+bool isShown(const clsItem &item) { return item.TagItem(u"hide").isEmpty(); }
 
 QStringList detailsOf(const clsItem &item)
 {
@@ -216,9 +212,8 @@ TraitBlock namesBlock(PageDrawing &page, const QString &title, const QString &wo
 {
     TraitBlock block = leftBlock(page, title, word, rowTag);
     block.mayStandAlone = false;
-    block.sections = {{{}, rowsOf(page, type, [](clsItem &item) {
-                           return BlockRow{&item, item.FullName(), {}, item.Points.toText()};
-                       })}};
+    block.sections = {
+        {{}, rowsOf(page, type, [](clsItem &item) { return BlockRow{&item, item.FullName(), {}, item.Points.toText()}; })}};
     return block;
 }
 
@@ -257,15 +252,9 @@ TraitBlock disadvantagesBlock(PageDrawing &page)
     return block;
 }
 
-TraitBlock perksBlock(PageDrawing &page)
-{
-    return namesBlock(page, u"Perks"_qs, u"perks"_qs, u"*perk"_qs, Perk);
-}
+TraitBlock perksBlock(PageDrawing &page) { return namesBlock(page, u"Perks"_qs, u"perks"_qs, u"*perk"_qs, Perk); }
 
-TraitBlock quirksBlock(PageDrawing &page)
-{
-    return namesBlock(page, u"Quirks"_qs, u"quirks"_qs, u"*quirk"_qs, Quirk);
-}
+TraitBlock quirksBlock(PageDrawing &page) { return namesBlock(page, u"Quirks"_qs, u"quirks"_qs, u"*quirk"_qs, Quirk); }
 
 TraitBlock templatesBlock(PageDrawing &page)
 {
@@ -279,8 +268,8 @@ TraitBlock templatesBlock(PageDrawing &page)
 
 TraitBlock skillsBlock(PageDrawing &page)
 {
-    TraitBlock block{.title = u"Skills"_qs, .word = u"skills"_qs, .rowTag = u"*skill"_qs, .left = rightColumn,
-                     .right = page.right()};
+    TraitBlock block{
+        .title = u"Skills"_qs, .word = u"skills"_qs, .rowTag = u"*skill"_qs, .left = rightColumn, .right = page.right()};
     const double levelLeft = block.textLeft() + 2880 - TraitBlock::indent;
     const double relativeLeft = levelLeft + 900;
     block.textWidth = levelLeft - block.textLeft();
@@ -312,26 +301,31 @@ TraitBlock spellsBlock(PageDrawing &page)
     const double levelLeft = block.textLeft() + 3600;
     block.textWidth = 3600;
     block.headings = {{block.textLeft(), u"Name"_qs}, {levelLeft, u"Level"_qs}};
-    block.sections = {{{}, rowsOf(page, Spell, [&](clsItem &item) {
-                           return BlockRow{&item, item.FullNameTL(), {{levelLeft, QString::number(item.Level)}},
-                                           item.Points.toText()};
-                       })}};
+    block.sections = {
+        {{}, rowsOf(page, Spell, [&](clsItem &item) {
+             return BlockRow{&item, item.FullNameTL(), {{levelLeft, QString::number(item.Level)}}, item.Points.toText()};
+         })}};
     return block;
 }
 
 TraitBlock equipmentBlock(PageDrawing &page)
 {
-    TraitBlock block{.title = u"Equipment"_qs, .word = u"equipment"_qs, .rowTag = u"*equipment"_qs, .left = rightColumn,
-                     .right = page.right(), .hasPoints = false};
+    TraitBlock block{.title = u"Equipment"_qs,
+                     .word = u"equipment"_qs,
+                     .rowTag = u"*equipment"_qs,
+                     .left = rightColumn,
+                     .right = page.right(),
+                     .hasPoints = false};
     const double countLeft = block.right - 2160, costLeft = block.right - 1440, weightLeft = block.right - 720;
     block.textWidth = countLeft - block.textLeft();
-    block.headings = {{block.textLeft(), u"Item"_qs}, {countLeft, u"Qty"_qs}, {costLeft, u"Cost"_qs},
-                      {weightLeft, u"Weight"_qs}};
+    block.headings = {{block.textLeft(), u"Item"_qs}, {countLeft, u"Qty"_qs}, {costLeft, u"Cost"_qs}, {weightLeft, u"Weight"_qs}};
     block.sections = {{{}, rowsOf(page, Equipment, [&](clsItem &item) {
-                           return BlockRow{&item, item.FullNameTL() + item.ExpandedModCaptions(),
+                           return BlockRow{&item,
+                                           item.FullNameTL() + item.ExpandedModCaptions(),
                                            {{countLeft, item.TagItem(u"count")},
                                             {costLeft, item.TagItem(u"cost")},
-                                            {weightLeft, item.TagItem(u"weight")}}, {}};
+                                            {weightLeft, item.TagItem(u"weight")}},
+                                           {}};
                        })}};
     return block;
 }

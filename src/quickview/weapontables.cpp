@@ -18,10 +18,7 @@ struct WeaponMode
     QString value(QStringView tag) const { return item.DamageModeTagItem(number, tag); }
 };
 
-QString inParentheses(const QString &text)
-{
-    return u" ("_qs + text + u')';
-}
+QString inParentheses(const QString &text) { return u" ("_qs + text + u')'; }
 
 QString damage(const WeaponMode &mode)
 {
@@ -64,24 +61,16 @@ struct WeaponTable
 
 // The name takes what the others leave.
 constexpr Column handColumns[] = {
-    {u"Damage", 1080, true, {}, damage},
-    {u"Reach", 0, false, u"charreach"},
-    {u"Level (Parry)", 0, false, {}, levelAndParry},
-    {u"ST", 0, false, u"charminst"},
-    {u"Notes", 720, true, u"notes"},
+    {u"Damage", 1080, true, {}, damage}, {u"Reach", 0, false, u"charreach"}, {u"Level (Parry)", 0, false, {}, levelAndParry},
+    {u"ST", 0, false, u"charminst"},     {u"Notes", 720, true, u"notes"},
 };
 
 constexpr Column rangedColumns[] = {
-    {u"Damage", 1800, true, {}, damage},
-    {u"Acc", 0, false, u"characc"},
-    {u"Range", 1440, true, {}, range},
-    {u"RoF", 0, false, u"charrof"},
-    {u"Shots", 900, false, u"charshots"},
-    {u"Level", 540, false, u"charskillscore"},
-    {u"ST", 540, false, u"charminst"},
-    {u"Bulk", 0, false, u"bulk"},
-    {u"Rcl", 0, false, u"charrcl"},
-    {u"LC", 0, false, u"lc"},
+    {u"Damage", 1800, true, {}, damage},  {u"Acc", 0, false, u"characc"},
+    {u"Range", 1440, true, {}, range},    {u"RoF", 0, false, u"charrof"},
+    {u"Shots", 900, false, u"charshots"}, {u"Level", 540, false, u"charskillscore"},
+    {u"ST", 540, false, u"charminst"},    {u"Bulk", 0, false, u"bulk"},
+    {u"Rcl", 0, false, u"charrcl"},       {u"LC", 0, false, u"lc"},
     {u"Notes", 720, true, u"notes"},
 };
 
@@ -202,8 +191,8 @@ double drawHandWeapons(PageDrawing &page, double top)
 
 double drawRangedWeapons(PageDrawing &page, double top)
 {
-    const WeaponTable table{u"Ranged Weapons"_qs, u"(Ranged Weapon Modes listing truncated for space.)"_qs,
-                            u"charrangemax", rangedColumns};
+    const WeaponTable table{u"Ranged Weapons"_qs, u"(Ranged Weapon Modes listing truncated for space.)"_qs, u"charrangemax",
+                            rangedColumns};
     if (top + page.paper.TextHeight(u"DX"_qs) > page.bottom())
         return top;
     return TableDrawing(page, table, top, page.bottom()).draw();

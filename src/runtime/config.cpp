@@ -149,8 +149,7 @@ std::vector<Option> buildOptions()
 {
     std::vector<Option> all;
     for (const Row &row : rows) {
-        Option option{row.section.toString(), row.key.toString(), row.member, row.defaultText.toString(),
-                      row.defaultFolder};
+        Option option{row.section.toString(), row.key.toString(), row.member, row.defaultText.toString(), row.defaultFolder};
         if (row.types == Types::None) {
             all.push_back(option);
             continue;
@@ -191,19 +190,18 @@ void fromFileText(const QString &text, QString &value) { value = text; }
 template<typename SomeConfig, typename Use>
 void visitValue(const Option &option, SomeConfig &config, Use use)
 {
-    std::visit([&](auto member) {
-        auto &value = config.*member;
-        if constexpr (requires { use(value); })
-            use(value);
-        else if constexpr (requires { use(value[0]); })
-            use(value[option.type]);
-    }, option.member);
+    std::visit(
+        [&](auto member) {
+            auto &value = config.*member;
+            if constexpr (requires { use(value); })
+                use(value);
+            else if constexpr (requires { use(value[0]); })
+                use(value[option.type]);
+        },
+        option.member);
 }
 
-bool isList(const Option &option)
-{
-    return std::holds_alternative<QStringList Config::*>(option.member);
-}
+bool isList(const Option &option) { return std::holds_alternative<QStringList Config::*>(option.member); }
 
 } // namespace
 
@@ -216,17 +214,13 @@ const std::vector<Option> &options()
 QString Option::text(const Config &config) const
 {
     QString text;
-    visitValue(*this, config, [&](const auto &value) -> decltype(void(toFileText(value))) {
-        text = toFileText(value);
-    });
+    visitValue(*this, config, [&](const auto &value) -> decltype(void(toFileText(value))) { text = toFileText(value); });
     return text;
 }
 
 void Option::setText(Config &config, const QString &text) const
 {
-    visitValue(*this, config, [&](auto &value) -> decltype(fromFileText(text, value)) {
-        fromFileText(text, value);
-    });
+    visitValue(*this, config, [&](auto &value) -> decltype(fromFileText(text, value)) { fromFileText(text, value); });
 }
 
 Config::Config()

@@ -153,9 +153,8 @@ struct Config : RuleSwitches
 /// One option: where it is kept and what it is without that.
 struct Option
 {
-    using Member = std::variant<bool Config::*, int Config::*, Money Config::*, QString Config::*,
-                                QStringList Config::*, PerType<bool> Config::*, PerType<int> Config::*,
-                                PerType<QString> Config::*>;
+    using Member = std::variant<bool Config::*, int Config::*, Money Config::*, QString Config::*, QStringList Config::*,
+                                PerType<bool> Config::*, PerType<int> Config::*, PerType<QString> Config::*>;
 
     QString section;
     QString key;

@@ -9,10 +9,7 @@
 
 #include <filesystem>
 
-static bool isSeparator(QChar c)
-{
-    return c == u'/' || c == u'\\';
-}
+static bool isSeparator(QChar c) { return c == u'/' || c == u'\\'; }
 
 static QString withSeparator(QString folder)
 {
@@ -69,8 +66,7 @@ Folders Folders::under(const QString &app, const QString &appData, const QString
 
 void Folders::create() const
 {
-    for (const QString &folder :
-         {appData, dataSetsSystem(), documents, dataFilesUser, dataSets, characters, sheets})
+    for (const QString &folder : {appData, dataSetsSystem(), documents, dataFilesUser, dataSets, characters, sheets})
         QDir().mkpath(folder);
 }
 
@@ -86,8 +82,7 @@ static bool beginsWithFolder(QStringView path, QStringView folder)
     if (folder.isEmpty() || path.size() < folder.size())
         return false;
     for (qsizetype i = 0; i < folder.size(); ++i) {
-        const bool same = isSeparator(path[i]) ? isSeparator(folder[i])
-                                               : path[i].toLower() == folder[i].toLower();
+        const bool same = isSeparator(path[i]) ? isSeparator(folder[i]) : path[i].toLower() == folder[i].toLower();
         if (!same)
             return false;
     }
@@ -109,26 +104,16 @@ static std::array<Alias, 4> aliases(PathKind kind)
     QString system;
     QString user;
     switch (kind) {
-    case PathKind::AppData:
-        system = all.appData;
-        break;
-    case PathKind::SystemDataSets:
-        system = all.dataSetsSystem();
-        break;
+    case PathKind::AppData: system = all.appData; break;
+    case PathKind::SystemDataSets: system = all.dataSetsSystem(); break;
     case PathKind::DataFiles:
         system = all.dataFilesSystem();
         user = all.dataFilesUser;
         break;
-    case PathKind::DataSets:
-        user = all.dataSets;
-        break;
+    case PathKind::DataSets: user = all.dataSets; break;
     // Stored files rely on these two not being the folders that the user chose.
-    case PathKind::Characters:
-        user = withSeparator(all.documents) + u"characters/"_qs;
-        break;
-    case PathKind::Sheets:
-        user = withSeparator(all.documents) + u"sheets/"_qs;
-        break;
+    case PathKind::Characters: user = withSeparator(all.documents) + u"characters/"_qs; break;
+    case PathKind::Sheets: user = withSeparator(all.documents) + u"sheets/"_qs; break;
     }
     return {{{u"%sys%", withSeparator(system)},
              {u"%user%", withSeparator(user)},
@@ -221,10 +206,7 @@ bool isSameFile(const QString &path, const QString &other)
                                        QFileInfo(newFilePath(other)).filesystemFilePath(), missing);
 }
 
-QString folderPath(const QString &path)
-{
-    return path.isEmpty() ? path : withSeparator(QDir::cleanPath(realPath(path)));
-}
+QString folderPath(const QString &path) { return path.isEmpty() ? path : withSeparator(QDir::cleanPath(realPath(path))); }
 
 bool FileExists(const QString &path)
 {

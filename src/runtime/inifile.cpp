@@ -12,8 +12,7 @@
 
 static constexpr QByteArrayView byteOrderMark = "\xEF\xBB\xBF";
 
-IniFile::IniFile(const QString &path)
-    : m_path(realPath(path)) // written back to the file that was read, whatever its letter case
+IniFile::IniFile(const QString &path) : m_path(realPath(path)) // written back to the file that was read, whatever its letter case
 {
     if (!QFileInfo::exists(m_path))
         return;
@@ -51,10 +50,7 @@ QByteArray IniFile::bytes() const
     return bytes;
 }
 
-QString IniFile::textOf(const QByteArray &line) const
-{
-    return (m_isUtf8 ? QString::fromUtf8(line) : fromAnsi(line)).trimmed();
-}
+QString IniFile::textOf(const QByteArray &line) const { return (m_isUtf8 ? QString::fromUtf8(line) : fromAnsi(line)).trimmed(); }
 
 /// "[name [with] brackets] rest" or "key = value"; all else, such as "; remark", has no name.
 IniFile::Line IniFile::parsed(const QByteArray &bytes) const
@@ -89,10 +85,7 @@ static QString onOneLine(QString text)
     return text;
 }
 
-static QString sectionName(QStringView section)
-{
-    return onOneLine(section.toString()).trimmed();
-}
+static QString sectionName(QStringView section) { return onOneLine(section.toString()).trimmed(); }
 
 /// A key as its line can hold it: it ends before the first "=", and "[" or ";" would make it something else.
 static QString keyName(QStringView key)
@@ -107,15 +100,11 @@ static QString keyName(QStringView key)
 static QString unquoted(QStringView value)
 {
     value = value.trimmed();
-    const bool quoted = value.size() > 1 && value.front() == value.back()
-        && (value.front() == u'"' || value.front() == u'\'');
+    const bool quoted = value.size() > 1 && value.front() == value.back() && (value.front() == u'"' || value.front() == u'\'');
     return (quoted ? value.sliced(1, value.size() - 2) : value).toString();
 }
 
-static QString valueOf(QStringView line)
-{
-    return unquoted(line.sliced(line.indexOf(u'=') + 1));
-}
+static QString valueOf(QStringView line) { return unquoted(line.sliced(line.indexOf(u'=') + 1)); }
 
 IniFile::Range IniFile::findSection(QStringView section) const
 {
@@ -139,10 +128,7 @@ qsizetype IniFile::findKey(Range section, QStringView key) const
     return -1;
 }
 
-bool IniFile::contains(QStringView section, QStringView key) const
-{
-    return findKey(findSection(section), key) >= 0;
-}
+bool IniFile::contains(QStringView section, QStringView key) const { return findKey(findSection(section), key) >= 0; }
 
 QString IniFile::text(QStringView section, QStringView key, const QString &otherwise) const
 {
@@ -221,10 +207,7 @@ void IniFile::setText(QStringView section, QStringView key, const QString &value
     setRawText(section, key, losesItsEnds ? u'"' + line + u'"' : line);
 }
 
-void IniFile::setNumber(QStringView section, QStringView key, int value)
-{
-    setRawText(section, key, QString::number(value));
-}
+void IniFile::setNumber(QStringView section, QStringView key, int value) { setRawText(section, key, QString::number(value)); }
 
 void IniFile::setRawText(QStringView section, QStringView key, const QString &value)
 {

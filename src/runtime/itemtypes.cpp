@@ -49,10 +49,11 @@ static constexpr TypePrefix prefixes[] = {
 
 // More words than the table above: some name a category or a group.
 static constexpr QStringView referencePrefixes[] = {
-    u"equipmentcat", u"disadcat", u"powercat", u"skillcat", u"spellcat", u"equipcat", u"package", u"template",
-    u"samecat", u"disads", u"quirks", u"powers", u"adcat", u"dicat", u"pocat", u"skcat", u"spcat", u"eqcat",
-    u"tecat", u"pacat", u"disad", u"quirk", u"power", u"equip", u"stats", u"stat", u"ads", u"st", u"at", u"ad",
-    u"di", u"qu", u"po", u"pe", u"sk", u"sp", u"eq", u"ca", u"cl", u"co", u"gr", u"li", u"pa", u"te",
+    u"equipmentcat", u"disadcat", u"powercat", u"skillcat", u"spellcat", u"equipcat", u"package", u"template", u"samecat",
+    u"disads",       u"quirks",   u"powers",   u"adcat",    u"dicat",    u"pocat",    u"skcat",   u"spcat",    u"eqcat",
+    u"tecat",        u"pacat",    u"disad",    u"quirk",    u"power",    u"equip",    u"stats",   u"stat",     u"ads",
+    u"st",           u"at",       u"ad",       u"di",       u"qu",       u"po",       u"pe",      u"sk",       u"sp",
+    u"eq",           u"ca",       u"cl",       u"co",       u"gr",       u"li",       u"pa",      u"te",
 };
 
 struct ListWord
@@ -61,6 +62,7 @@ struct ListWord
     int type;
 };
 
+// clang-format off
 static constexpr ListWord listWords[] = {
     {u"stats", Attribute}, {u"attributes", Attribute}, {u"stat", Attribute}, {u"st", Attribute},
     {u"at", Attribute},
@@ -75,11 +77,9 @@ static constexpr ListWord listWords[] = {
     {u"packages", Template}, {u"pa", Template}, {u"te", Template}, {u"templates", Template},
     {u"meta", Template}, {u"metatraits", Template}, {u"meta-traits", Template},
 };
+// clang-format on
 
-std::span<const TypePrefix> typePrefixes()
-{
-    return prefixes;
-}
+std::span<const TypePrefix> typePrefixes() { return prefixes; }
 
 int TypeIndexFromPrefix(QStringView prefix)
 {
@@ -100,15 +100,15 @@ int TypeFromListWord(QStringView word, int otherwise)
 
 QString ListNameFromType(int type)
 {
-    static const QString names[Count] = {{}, u"Stats"_qs, u"Ads"_qs, u"Disads"_qs, u"Quirks"_qs, u"Perks"_qs,
-                                         u"Skills"_qs, u"Spells"_qs, u"Equipment"_qs, u"Packages"_qs};
+    static const QString names[Count] = {{},          u"Stats"_qs,  u"Ads"_qs,    u"Disads"_qs,    u"Quirks"_qs,
+                                         u"Perks"_qs, u"Skills"_qs, u"Spells"_qs, u"Equipment"_qs, u"Packages"_qs};
     return type > None && type < Count ? names[type] : QString();
 }
 
 QString PrefixFromType(int type)
 {
-    static const QString words[Count] = {{}, u"ST"_qs, u"AD"_qs, u"DI"_qs, u"QU"_qs, u"PE"_qs,
-                                         u"SK"_qs, u"SP"_qs, u"EQ"_qs, u"TE"_qs};
+    static const QString words[Count] = {{},       u"ST"_qs, u"AD"_qs, u"DI"_qs, u"QU"_qs,
+                                         u"PE"_qs, u"SK"_qs, u"SP"_qs, u"EQ"_qs, u"TE"_qs};
     return type > None && type < Count ? words[type] : QString();
 }
 

@@ -32,10 +32,7 @@ void Log::write(const QString &text, LogKind kind)
     Q_EMIT lineWritten(text, kind);
 }
 
-void Log::clear()
-{
-    m_lines.clear();
-}
+void Log::clear() { m_lines.clear(); }
 
 bool Log::exportTo(const QString &path) const
 {

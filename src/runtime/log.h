@@ -43,7 +43,4 @@ private:
 };
 
 /// Writes a line to the program's log.
-inline void LogWrite(const QString &text, LogKind kind = LogKind::Normal)
-{
-    Log::instance().write(text, kind);
-}
+inline void LogWrite(const QString &text, LogKind kind = LogKind::Normal) { Log::instance().write(text, kind); }

@@ -69,10 +69,7 @@ std::optional<Money> Money::fromText(QStringView text)
     return Money(negative ? -units : units);
 }
 
-Money Money::fromLeadingNumber(QStringView text)
-{
-    return fromDouble(leadingNumber(text));
-}
+Money Money::fromLeadingNumber(QStringView text) { return fromDouble(leadingNumber(text)); }
 
 qint64 Money::toWhole() const
 {

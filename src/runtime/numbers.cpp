@@ -35,15 +35,9 @@ int toInt(double number)
     return whole >= limits.max() ? limits.max() : int(whole);
 }
 
-static bool isSkipped(QChar c)
-{
-    return c == u' ' || c == u'\t' || c == u'\n';
-}
+static bool isSkipped(QChar c) { return c == u' ' || c == u'\t' || c == u'\n'; }
 
-static bool isDigit(QChar c)
-{
-    return c >= u'0' && c <= u'9';
-}
+static bool isDigit(QChar c) { return c >= u'0' && c <= u'9'; }
 
 LeadingNumber readLeadingNumber(QStringView text)
 {
@@ -100,8 +94,7 @@ LeadingNumber readLeadingNumber(QStringView text)
             number.resize(mantissaSize);
     }
     if (!exponent && number.size() <= exactDigits) {
-        static constexpr double powers[] = {1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7,
-                                            1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+        static constexpr double powers[] = {1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
         result.value = double(mantissa) / powers[decimals];
     } else {
         result.value = QByteArrayView(number.data(), number.size()).toDouble();
@@ -137,10 +130,7 @@ QString withPlainDigits(QStringView text)
 }
 
 /// Signs that stand between groups of digits, and never before decimals.
-static bool onlySeparatesGroups(QChar c)
-{
-    return c.isSpace() || c == u'\'' || c == u'\u2019' || c == u'\u066C';
-}
+static bool onlySeparatesGroups(QChar c) { return c.isSpace() || c == u'\'' || c == u'\u2019' || c == u'\u066C'; }
 
 /// Whether the text has groups of three digits between its separators. Some countries have two in all but the last.
 static bool hasGroups(QStringView digits, QChar separator)
@@ -333,10 +323,7 @@ QString fixedText(double number, int leastDecimals)
 
 } // namespace
 
-QString formulaText(double number)
-{
-    return shortText(number, false);
-}
+QString formulaText(double number) { return shortText(number, false); }
 
 QString formulaTextWithSign(double number)
 {
@@ -344,30 +331,18 @@ QString formulaTextWithSign(double number)
     return text.startsWith(u'-') ? text : u' ' + text;
 }
 
-QString numberText(double number)
-{
-    return shortText(number, true);
-}
+QString numberText(double number) { return shortText(number, true); }
 
-QString regionalText(double number)
-{
-    return numberText(number).replace(u'.', QLocale().decimalPoint());
-}
+QString regionalText(double number) { return numberText(number).replace(u'.', QLocale().decimalPoint()); }
 
 QString regionalText(const QString &text)
 {
     return text.contains(u'.') && exactNumber(text) ? QString(text).replace(u'.', QLocale().decimalPoint()) : text;
 }
 
-QString NumToText4(double number)
-{
-    return fixedText(number, 0);
-}
+QString NumToText4(double number) { return fixedText(number, 0); }
 
-QString NumToText1(double number)
-{
-    return fixedText(number, 1);
-}
+QString NumToText1(double number) { return fixedText(number, 1); }
 
 qsizetype LeadingNumberEnd(QStringView text)
 {

@@ -1,10 +1,10 @@
 #pragma once
 
 /// One function for each alternative of a variant: std::visit(Overloaded{[](int) {}, [](QString) {}}, value).
-template <class... F>
+template<class... F>
 struct Overloaded : F...
 {
     using F::operator()...;
 };
-template <class... F>
+template<class... F>
 Overloaded(F...) -> Overloaded<F...>; // for compilers that don't deduce it themselves

@@ -8,10 +8,7 @@
 
 static constexpr int recentFileCount = 4;
 
-static QString recentFileKey(int index)
-{
-    return u"MRUFile"_qs + QString::number(index + 1);
-}
+static QString recentFileKey(int index) { return u"MRUFile"_qs + QString::number(index + 1); }
 
 QStringList IniReadMRUList(const IniFile &settings)
 {
@@ -46,8 +43,7 @@ static std::optional<Backup> backupFromLine(const QString &line)
         const QString file = line.sliced(equals + 1).trimmed();
         const QString fileName = SplitPath(file).fileName;
         // Backups are deleted later; nothing else must ever get into this list.
-        if (fileName.startsWith(u'~') && fileName.endsWith(u".tmp") && QFileInfo(realPath(file)).isAbsolute()
-            && FileExists(file))
+        if (fileName.startsWith(u'~') && fileName.endsWith(u".tmp") && QFileInfo(realPath(file)).isAbsolute() && FileExists(file))
             return Backup{StripQuotes(QStringView(line).first(equals)).toString(), file};
     }
     return {};
@@ -99,17 +95,12 @@ static const struct
     QString Folders::*folder;
     QStringView below; ///< where it is in the documents folder by default
 } userFolders[] = {
-    {u"BaseMyDocsFolder", &Folders::documents, {}},
-    {u"FolderDataFilesUSER", &Folders::dataFilesUser, u"data files/"},
-    {u"FolderDataSets", &Folders::dataSets, u"data sets/"},
-    {u"FolderCharacters", &Folders::characters, u"characters/"},
+    {u"BaseMyDocsFolder", &Folders::documents, {}},         {u"FolderDataFilesUSER", &Folders::dataFilesUser, u"data files/"},
+    {u"FolderDataSets", &Folders::dataSets, u"data sets/"}, {u"FolderCharacters", &Folders::characters, u"characters/"},
     {u"FolderSheets", &Folders::sheets, u"sheets/"},
 };
 
-static bool isSetFromOutside()
-{
-    return !qEnvironmentVariableIsEmpty("KIV_DOCUMENTS_FOLDER");
-}
+static bool isSetFromOutside() { return !qEnvironmentVariableIsEmpty("KIV_DOCUMENTS_FOLDER"); }
 
 void IniReadUserFolders(const IniFile &settings)
 {
@@ -130,10 +121,7 @@ void IniWriteUserFolders(IniFile &settings)
         settings.setText(u"UserFolders", key, folders().*folder);
 }
 
-QList<IniEntry> IniReadKIVLinks()
-{
-    return IniFile(folders().app + u"kivlinks.ini"_qs).entries(u"Links");
-}
+QList<IniEntry> IniReadKIVLinks() { return IniFile(folders().app + u"kivlinks.ini"_qs).entries(u"Links"); }
 
 QString IniGetAlias(const QString &dataFile)
 {

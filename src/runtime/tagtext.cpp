@@ -13,18 +13,10 @@ static void forEachItem(QStringView tags, Use use)
     qsizetype start = 0;
     for (qsizetype i = 0; i < tags.size(); ++i) {
         switch (tags[i].unicode()) {
-        case u'(':
-            ++parens;
-            break;
-        case u')':
-            --parens;
-            break;
-        case u'{':
-            braces += parens == 0;
-            break;
-        case u'}':
-            braces -= parens == 0;
-            break;
+        case u'(': ++parens; break;
+        case u')': --parens; break;
+        case u'{': braces += parens == 0; break;
+        case u'}': braces -= parens == 0; break;
         case u',':
             if (parens == 0 && braces == 0) {
                 use(tags.sliced(start, i - start));
@@ -54,15 +46,9 @@ static QList<Tag> tagItems(QStringView tags, bool trimValues)
     return items;
 }
 
-QList<Tag> ReturnTagItems(QStringView tags)
-{
-    return tagItems(tags, true);
-}
+QList<Tag> ReturnTagItems(QStringView tags) { return tagItems(tags, true); }
 
-QList<Tag> ReturnTagItemsNoTrim(QStringView tags)
-{
-    return tagItems(tags, false);
-}
+QList<Tag> ReturnTagItemsNoTrim(QStringView tags) { return tagItems(tags, false); }
 
 bool hasPairedParens(QStringView value)
 {
@@ -126,10 +112,7 @@ static FoundTags findTags(QStringView tags, QStringView name)
     return found;
 }
 
-TagPosition findTag(QStringView tags, QStringView name)
-{
-    return findTags(tags, name).outside;
-}
+TagPosition findTag(QStringView tags, QStringView name) { return findTags(tags, name).outside; }
 
 static QStringView valueAt(QStringView tags, const TagPosition &item)
 {
@@ -183,10 +166,7 @@ static bool hasEntry(const TextViews &entries, QStringView item)
                        [item](QStringView entry) { return equalsNoCase(trimBlanks(entry), item); });
 }
 
-bool IsInList(QStringView item, QStringView list)
-{
-    return hasEntry(ParseByChars(list, u",", Nesting::None), item);
-}
+bool IsInList(QStringView item, QStringView list) { return hasEntry(ParseByChars(list, u",", Nesting::None), item); }
 
 bool IsInListSep(QStringView item, QStringView list, QStringView separators)
 {
@@ -252,7 +232,4 @@ QStringView StripQuotes(QStringView text) { return strip(text, u'"', u'"'); }
 QStringView StripBraces(QStringView text) { return strip(text, u'{', u'}'); }
 QStringView StripParens(QStringView text) { return strip(text, u'(', u')'); }
 
-void UnescapeQuotes(QString &text)
-{
-    text.replace(u"\"\""_qs, u"\""_qs);
-}
+void UnescapeQuotes(QString &text) { text.replace(u"\"\""_qs, u"\""_qs); }

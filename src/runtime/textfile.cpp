@@ -134,8 +134,7 @@ QString decodeText(QByteArrayView bytes, TextEncoding encoding)
         bytes = bytes.sliced(byteOrderMark.size());
         isUtf8 = true;
     }
-    if (bytes.size() >= marker.size()
-        && bytes.first(marker.size()).compare(marker, Qt::CaseInsensitive) == 0) {
+    if (bytes.size() >= marker.size() && bytes.first(marker.size()).compare(marker, Qt::CaseInsensitive) == 0) {
         bytes = bytes.sliced(marker.size());
         isUtf8 = true;
     }
@@ -208,15 +207,9 @@ QByteArray toAnsi(QStringView text)
     return bytes;
 }
 
-bool fitsAnsi(QStringView text)
-{
-    return decodeText(toAnsi(text), TextEncoding::Detect) == text;
-}
+bool fitsAnsi(QStringView text) { return decodeText(toAnsi(text), TextEncoding::Detect) == text; }
 
-QByteArray toAnsiOrUtf8(const QString &text)
-{
-    return fitsAnsi(text) ? toAnsi(text) : "\xEF\xBB\xBF" + text.toUtf8();
-}
+QByteArray toAnsiOrUtf8(const QString &text) { return fitsAnsi(text) ? toAnsi(text) : "\xEF\xBB\xBF" + text.toUtf8(); }
 
 void clsFileWriter::FileOpen(const QString &path, bool append)
 {
@@ -225,10 +218,7 @@ void clsFileWriter::FileOpen(const QString &path, bool append)
     m_bytes.clear();
 }
 
-void clsFileWriter::FilePrint(QStringView line)
-{
-    m_bytes += line.toUtf8() + "\r\n";
-}
+void clsFileWriter::FilePrint(QStringView line) { m_bytes += line.toUtf8() + "\r\n"; }
 
 bool clsFileWriter::FileClose()
 {

@@ -8,20 +8,11 @@ void ReplaceNoCase(QString &text, QStringView find, QStringView replacement)
         text.replace(find.data(), find.size(), replacement.data(), replacement.size(), Qt::CaseInsensitive);
 }
 
-qsizetype CountOccurrences(QStringView text, QStringView find)
-{
-    return find.isEmpty() ? 0 : text.count(find);
-}
+qsizetype CountOccurrences(QStringView text, QStringView find) { return find.isEmpty() ? 0 : text.count(find); }
 
-void ParagraphMarksToCRLF(QString &text)
-{
-    text.replace(u"~P"_qs, u"\r\n"_qs);
-}
+void ParagraphMarksToCRLF(QString &text) { text.replace(u"~P"_qs, u"\r\n"_qs); }
 
-QString BlankNullsAndTabs(QString text)
-{
-    return text.replace(QChar(0), u' ').replace(u'\t', u' ');
-}
+QString BlankNullsAndTabs(QString text) { return text.replace(QChar(0), u' ').replace(u'\t', u' '); }
 
 void SortStringArray(QStringList &texts, bool ignoreCase)
 {

@@ -17,10 +17,7 @@ inline QStringView trimBlanks(QStringView text)
     return text;
 }
 
-inline bool equalsNoCase(QStringView a, QStringView b)
-{
-    return Caseless::equal(a, b);
-}
+inline bool equalsNoCase(QStringView a, QStringView b) { return Caseless::equal(a, b); }
 
 /// Replaces every occurrence, whatever its case. What was inserted is not searched again.
 void ReplaceNoCase(QString &text, QStringView find, QStringView replacement);

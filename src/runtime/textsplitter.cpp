@@ -62,8 +62,7 @@ qsizetype InStrTopLevel(QStringView text, QStringView separator, Nesting nesting
     NestingState state(nesting);
     const char16_t first = Caseless::lower(separator.front());
     for (qsizetype i = qMax(start, qsizetype(0)); i < text.size(); ++i) {
-        if (state.next(text[i]) && Caseless::lower(text[i]) == first
-            && equalsNoCase(text.mid(i, separator.size()), separator))
+        if (state.next(text[i]) && Caseless::lower(text[i]) == first && equalsNoCase(text.mid(i, separator.size()), separator))
             return i;
     }
     return -1;

@@ -31,27 +31,13 @@ public:
     constexpr bool next(QChar c)
     {
         switch (c.unicode()) {
-        case u'"':
-            m_inQuotes ^= m_nesting & Nesting::Quotes;
-            break;
-        case u'(':
-            m_parens += m_nesting & Nesting::Parens;
-            break;
-        case u')':
-            m_parens -= m_nesting & Nesting::Parens;
-            break;
-        case u'[':
-            m_brackets += m_nesting & Nesting::Brackets;
-            break;
-        case u']':
-            m_brackets -= m_nesting & Nesting::Brackets;
-            break;
-        case u'{':
-            m_braces += m_nesting & Nesting::Braces;
-            break;
-        case u'}':
-            m_braces -= m_nesting & Nesting::Braces;
-            break;
+        case u'"': m_inQuotes ^= m_nesting & Nesting::Quotes; break;
+        case u'(': m_parens += m_nesting & Nesting::Parens; break;
+        case u')': m_parens -= m_nesting & Nesting::Parens; break;
+        case u'[': m_brackets += m_nesting & Nesting::Brackets; break;
+        case u']': m_brackets -= m_nesting & Nesting::Brackets; break;
+        case u'{': m_braces += m_nesting & Nesting::Braces; break;
+        case u'}': m_braces -= m_nesting & Nesting::Braces; break;
         }
         return !m_inQuotes && (m_parens | m_brackets | m_braces) == 0;
     }

@@ -5,22 +5,16 @@ static bool isLatin1(char32_t c)
     return (c >= 0x20 && c < 0x7F) || (c >= 0xA0 && c <= 0xFF) || c == '\t' || c == '\n' || c == '\r';
 }
 
-static bool isForbidden(char32_t c)
-{
-    return (c < 0x20 && !isLatin1(c)) || c == 0xFFFE || c == 0xFFFF || QChar::isSurrogate(c);
-}
+static bool isForbidden(char32_t c) { return (c < 0x20 && !isLatin1(c)) || c == 0xFFFE || c == 0xFFFF || QChar::isSurrogate(c); }
 
-static QByteArray reference(char32_t c)
-{
-    return "&#" + QByteArray::number(quint32(c)) + ';';
-}
+static QByteArray reference(char32_t c) { return "&#" + QByteArray::number(quint32(c)) + ';'; }
 
 static QByteArray elementName(const QString &tag)
 {
     QByteArray name;
     for (const QChar c : tag) {
-        const bool starts = c == u'_' || (c.isLetter() && c.unicode() <= 0xFF && c != u'\u00AA' && c != u'\u00BA'
-                                          && c != u'\u00B5');
+        const bool starts = c == u'_'
+            || (c.isLetter() && c.unicode() <= 0xFF && c != u'\u00AA' && c != u'\u00BA' && c != u'\u00B5');
         const bool continues = (c >= u'0' && c <= u'9') || c == u'-' || c == u'.' || c == u'\u00B7';
         name += starts || (continues && !name.isEmpty()) ? c.toLatin1() : '_';
     }
@@ -32,15 +26,9 @@ static QByteArray element(const QByteArray &name, const QByteArray &content)
     return '<' + name + '>' + content + "</" + name + '>';
 }
 
-XmlText::XmlText()
-{
-    writeLine("<?xml version=\"1.0\" encoding=\"iso-8859-1\" ?>");
-}
+XmlText::XmlText() { writeLine("<?xml version=\"1.0\" encoding=\"iso-8859-1\" ?>"); }
 
-void XmlText::writeLine(const QByteArray &text)
-{
-    m_bytes += QByteArray(m_open.size() * 2, ' ') + text + "\r\n";
-}
+void XmlText::writeLine(const QByteArray &text) { m_bytes += QByteArray(m_open.size() * 2, ' ') + text + "\r\n"; }
 
 void XmlText::XMLOpenElement(const QString &tag)
 {
@@ -57,10 +45,7 @@ void XmlText::XMLCloseElement()
     writeLine("</" + name + '>');
 }
 
-void XmlText::XMLWriteElement(const QString &tag, QStringView value)
-{
-    writeLine(element(elementName(tag), XMLEscape(value)));
-}
+void XmlText::XMLWriteElement(const QString &tag, QStringView value) { writeLine(element(elementName(tag), XMLEscape(value))); }
 
 void XmlText::XMLWriteCData(const QString &tag, QStringView value)
 {

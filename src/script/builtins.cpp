@@ -15,6 +15,7 @@ struct NumberConstant
     bool isLong = false;
 };
 
+// clang-format off
 constexpr NumberConstant numbers[] = {
     {"vbEmpty", 0}, {"vbNull", 1}, {"vbInteger", 2}, {"vbLong", 3}, {"vbSingle", 4}, {"vbDouble", 5},
     {"vbCurrency", 6}, {"vbDate", 7}, {"vbString", 8}, {"vbObject", 9}, {"vbError", 10}, {"vbBoolean", 11},
@@ -35,6 +36,7 @@ constexpr NumberConstant numbers[] = {
     {"vbBlue", 0xFF0000, true}, {"vbMagenta", 0xFF00FF, true}, {"vbCyan", 0xFFFF00, true}, {"vbWhite", 0xFFFFFF, true},
     {"vbObjectError", int(0x80040000), true},
 };
+// clang-format on
 
 struct TextConstant
 {
@@ -43,7 +45,7 @@ struct TextConstant
 };
 
 constexpr TextConstant texts[] = {
-    {"vbCr", u"\r"}, {"vbLf", u"\n"}, {"vbCrLf", u"\r\n"}, {"vbNewLine", u"\r\n"}, {"vbTab", u"\t"},
+    {"vbCr", u"\r"},   {"vbLf", u"\n"},       {"vbCrLf", u"\r\n"},      {"vbNewLine", u"\r\n"}, {"vbTab", u"\t"},
     {"vbBack", u"\b"}, {"vbFormFeed", u"\f"}, {"vbVerticalTab", u"\v"}, {"vbNullString", u""},
 };
 

@@ -27,6 +27,7 @@ private:
 };
 constexpr Place noPlace(-1);
 
+// clang-format off
 /// a, b and c are places unless the line says otherwise; "from c" means c and those after it. Calls
 /// have m arguments; a result may go to noPlace.
 enum class Operation : quint8 {
@@ -74,6 +75,7 @@ enum class Operation : quint8 {
     ResumeNext, ResumeOff,
     Return,
 };
+// clang-format on
 
 struct Instruction
 {

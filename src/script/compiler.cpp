@@ -24,8 +24,8 @@ class Compiler
 {
 public:
     Compiler(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables *outer, Captures *captures)
-        : m_program(program), m_procedure(procedure), m_syntax(*procedure.syntax), m_outer(outer),
-          m_captures(captures), m_code(std::make_unique<Code>())
+        : m_program(program), m_procedure(procedure), m_syntax(*procedure.syntax), m_outer(outer), m_captures(captures),
+          m_code(std::make_unique<Code>())
     {
     }
 
@@ -134,8 +134,9 @@ private:
             const int position = m_procedure.owner->positions.value(name, -1);
             if (position >= 0) {
                 const int field = m_procedure.owner->members[position].field;
-                m_bindings.insert(name, field >= 0 ? Binding{Binding::Variable, Place(Fields, field)}
-                                                   : Binding{Binding::OwnMember, noPlace});
+                m_bindings.insert(name,
+                                  field >= 0 ? Binding{Binding::Variable, Place(Fields, field)}
+                                             : Binding{Binding::OwnMember, noPlace});
                 return;
             }
         }
@@ -146,17 +147,10 @@ private:
                 break;
             return bindGlobal(name, global.index);
         case GlobalName::Constant:
-        case GlobalName::Object:
-            m_bindings.insert(name, {Binding::Constant, Place(Globals, global.index)});
-            return;
-        case GlobalName::Procedure:
-            m_bindings.insert(name, {Binding::Procedure, noPlace, global.index});
-            return;
-        case GlobalName::Class:
-            m_bindings.insert(name, {Binding::Class});
-            return;
-        case GlobalName::None:
-            break;
+        case GlobalName::Object: m_bindings.insert(name, {Binding::Constant, Place(Globals, global.index)}); return;
+        case GlobalName::Procedure: m_bindings.insert(name, {Binding::Procedure, noPlace, global.index}); return;
+        case GlobalName::Class: m_bindings.insert(name, {Binding::Class}); return;
+        case GlobalName::None: break;
         }
         const QString &text = m_program.names.lowerCase(name);
         if (const int position = builtinPosition(text); position >= 0) {
@@ -311,14 +305,11 @@ private:
     {
         switch (expression.kind) {
         case Expression::Member:
-        case Expression::New:
-            return true;
-        case Expression::Name:
-            return binding(expression.name).kind >= Binding::Procedure && !isQuietBuiltin(expression.name);
+        case Expression::New: return true;
+        case Expression::Name: return binding(expression.name).kind >= Binding::Procedure && !isQuietBuiltin(expression.name);
         default:
-            return std::ranges::any_of(expression.children, [&](const ExpressionPointer &child) {
-                return child && runsCode(*child);
-            });
+            return std::ranges::any_of(expression.children,
+                                       [&](const ExpressionPointer &child) { return child && runsCode(*child); });
         }
     }
     bool isQuietBuiltin(int name)
@@ -348,16 +339,11 @@ private:
     static bool isPlain(const Expression &expression)
     {
         switch (expression.kind) {
-        case Expression::Literal:
-            return !expression.literal.isObject();
-        case Expression::Chain:
-            return true;
-        case Expression::Unary:
-            return expression.operators[0] != Operator::Plus;
-        case Expression::Grouped:
-            return isPlain(*expression.children[0]);
-        default:
-            return false;
+        case Expression::Literal: return !expression.literal.isObject();
+        case Expression::Chain: return true;
+        case Expression::Unary: return expression.operators[0] != Operator::Plus;
+        case Expression::Grouped: return isPlain(*expression.children[0]);
+        default: return false;
         }
     }
 
@@ -373,17 +359,12 @@ private:
     Place value(const Expression &expression, Place wanted = noPlace)
     {
         switch (expression.kind) {
-        case Expression::Literal:
-            return fetched(constantPlace(expression.literal), wanted);
-        case Expression::Name:
-            return nameValue(expression, wanted);
-        case Expression::Grouped:
-            return value(*expression.children[0], wanted);
+        case Expression::Literal: return fetched(constantPlace(expression.literal), wanted);
+        case Expression::Name: return nameValue(expression, wanted);
+        case Expression::Grouped: return value(*expression.children[0], wanted);
         case Expression::Member:
-        case Expression::Call:
-            return call(expression, resultPlace(wanted));
-        case Expression::Chain:
-            return chain(expression, wanted);
+        case Expression::Call: return call(expression, resultPlace(wanted));
+        case Expression::Chain: return chain(expression, wanted);
         case Expression::Unary: {
             if (expression.operators[0] == Operator::Plus)
                 return value(*expression.children[0], wanted);
@@ -491,20 +472,11 @@ private:
     void binary(Operator operation, Place target, Place left, Place right, int literals)
     {
         switch (operation) {
-        case Operator::Add:
-            emit(Operation::Add, target, left, right);
-            return;
-        case Operator::Subtract:
-            emit(Operation::Subtract, target, left, right);
-            return;
-        case Operator::Multiply:
-            emit(Operation::Multiply, target, left, right);
-            return;
-        case Operator::Is:
-            emit(Operation::Is, target, left, right);
-            return;
-        default:
-            break;
+        case Operator::Add: emit(Operation::Add, target, left, right); return;
+        case Operator::Subtract: emit(Operation::Subtract, target, left, right); return;
+        case Operator::Multiply: emit(Operation::Multiply, target, left, right); return;
+        case Operator::Is: emit(Operation::Is, target, left, right); return;
+        default: break;
         }
         if (operation >= Operator::Equal && operation <= Operator::GreaterEqual)
             emit(Operation::Compare, target, left, right, int(operation), literals);
@@ -730,9 +702,7 @@ private:
             emit(Operation::CallMember, result, found.place, run.first, member(callee.name, call), run.count);
             return;
         }
-        case Binding::Class:
-            fail(ScriptError::TypeMismatch, callee.name);
-            return;
+        case Binding::Class: fail(ScriptError::TypeMismatch, callee.name); return;
         }
     }
 
@@ -808,8 +778,7 @@ private:
     bool isObjectWithDefault(int name, const Binding &found) const
     {
         const GlobalName global = m_program.find(name);
-        return found.kind == Binding::Constant && global.kind == GlobalName::Object
-            && found.place == Place(Globals, global.index)
+        return found.kind == Binding::Constant && global.kind == GlobalName::Object && found.place == Place(Globals, global.index)
             && m_program.variables()[global.index].rawObject()->defaultMember() >= 0;
     }
 
@@ -818,8 +787,8 @@ private:
         const Run run = arguments(target);
         valueBehind(source);
         const bool isOwn = found.kind == Binding::OwnMember;
-        emit(isOwn ? Operation::PutOwn : Operation::PutMember, isSet, isOwn ? 0 : found.place, run.first,
-             member(name, target), run.count);
+        emit(isOwn ? Operation::PutOwn : Operation::PutMember, isSet, isOwn ? 0 : found.place, run.first, member(name, target),
+             run.count);
     }
 
     void assignMember(const Expression &member, const Expression &target, const Expression &source, bool isSet)
@@ -914,20 +883,13 @@ private:
     void statement(const Statement &statement)
     {
         switch (statement.kind) {
-        case Statement::If:
-            return ifStatement(statement);
-        case Statement::Select:
-            return selectStatement(statement);
-        case Statement::For:
-            return forStatement(statement);
-        case Statement::ForEach:
-            return forEachStatement(statement);
-        case Statement::Do:
-            return doStatement(statement);
-        case Statement::With:
-            return withStatement(statement);
-        default:
-            break;
+        case Statement::If: return ifStatement(statement);
+        case Statement::Select: return selectStatement(statement);
+        case Statement::For: return forStatement(statement);
+        case Statement::ForEach: return forEachStatement(statement);
+        case Statement::Do: return doStatement(statement);
+        case Statement::With: return withStatement(statement);
+        default: break;
         }
         const int next = label();
         const int top = m_top;
@@ -941,32 +903,18 @@ private:
     void simpleStatement(const Statement &statement)
     {
         switch (statement.kind) {
-        case Statement::Call:
-            callStatement(*statement.expressions[0]);
-            return;
+        case Statement::Call: callStatement(*statement.expressions[0]); return;
         case Statement::Let:
-        case Statement::Set:
-            return assign(statement);
-        case Statement::Dim:
-            return dim(statement);
-        case Statement::ReDim:
-            return reDim(statement);
-        case Statement::Erase:
-            return erase(*statement.expressions[0]);
-        case Statement::ExitDo:
-            return jump(Operation::Jump, m_exits.loop);
-        case Statement::ExitFor:
-            return jump(Operation::Jump, m_exits.count);
-        case Statement::ExitProcedure:
-            return jump(Operation::Jump, m_exits.procedure);
-        case Statement::ResumeNext:
-            emit(Operation::ResumeNext);
-            return;
-        case Statement::ResumeOff:
-            emit(Operation::ResumeOff);
-            return;
-        default:
-            return;
+        case Statement::Set: return assign(statement);
+        case Statement::Dim: return dim(statement);
+        case Statement::ReDim: return reDim(statement);
+        case Statement::Erase: return erase(*statement.expressions[0]);
+        case Statement::ExitDo: return jump(Operation::Jump, m_exits.loop);
+        case Statement::ExitFor: return jump(Operation::Jump, m_exits.count);
+        case Statement::ExitProcedure: return jump(Operation::Jump, m_exits.procedure);
+        case Statement::ResumeNext: emit(Operation::ResumeNext); return;
+        case Statement::ResumeOff: emit(Operation::ResumeOff); return;
+        default: return;
         }
     }
 
@@ -1240,8 +1188,8 @@ std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &pro
     return compiled(program, procedure, nullptr, nullptr, isExpression);
 }
 
-std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure,
-                                    const OuterVariables &outer, Captures &captures, bool isExpression)
+std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables &outer,
+                                    Captures &captures, bool isExpression)
 {
     return compiled(program, procedure, &outer, &captures, isExpression);
 }

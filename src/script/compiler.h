@@ -15,6 +15,5 @@ using Captures = std::vector<std::pair<int, Value *>>; ///< frame position, vari
 /// one of parseExpression(), and the code returns its value.
 std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &procedure, bool isExpression = false);
 /// The same for code that runs once inside a procedure, perhaps one of a class.
-std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure,
-                                    const OuterVariables &outer, Captures &captures,
-                                    bool isExpression = false);
+std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables &outer,
+                                    Captures &captures, bool isExpression = false);

@@ -44,10 +44,7 @@ int firstWeekday(const Arguments &arguments, int position)
     return std::max(day, 1);
 }
 
-int weekdayFrom(double date, int first)
-{
-    return (weekdayOf(date) - first + 7) % 7 + 1;
-}
+int weekdayFrom(double date, int first) { return (weekdayOf(date) - first + 7) % 7 + 1; }
 
 Value weekday(Interpreter &, Arguments &a)
 {
@@ -161,22 +158,14 @@ Value dateAdd(Interpreter &, Arguments &a)
     const double number = std::trunc(a.number(1));
     return onDate(a, 2, [&](double date) {
         switch (interval) {
-        case Interval::Year:
-            return Value::fromDate(monthsLater(date, number * 12));
-        case Interval::Quarter:
-            return Value::fromDate(monthsLater(date, number * 3));
-        case Interval::Month:
-            return Value::fromDate(monthsLater(date, number));
-        case Interval::Week:
-            return Value::fromDate(fromLinear(linear(date) + number * 7));
-        case Interval::Hour:
-            return Value::fromDate(secondsLater(date, number * 3600));
-        case Interval::Minute:
-            return Value::fromDate(secondsLater(date, number * 60));
-        case Interval::Second:
-            return Value::fromDate(secondsLater(date, number));
-        default:
-            return Value::fromDate(fromLinear(linear(date) + number));
+        case Interval::Year: return Value::fromDate(monthsLater(date, number * 12));
+        case Interval::Quarter: return Value::fromDate(monthsLater(date, number * 3));
+        case Interval::Month: return Value::fromDate(monthsLater(date, number));
+        case Interval::Week: return Value::fromDate(fromLinear(linear(date) + number * 7));
+        case Interval::Hour: return Value::fromDate(secondsLater(date, number * 3600));
+        case Interval::Minute: return Value::fromDate(secondsLater(date, number * 60));
+        case Interval::Second: return Value::fromDate(secondsLater(date, number));
+        default: return Value::fromDate(fromLinear(linear(date) + number));
         }
     });
 }
@@ -191,26 +180,18 @@ double boundariesBetween(Interval interval, double from, double to, int first)
         return unit(to) - unit(from);
     };
     switch (interval) {
-    case Interval::Year:
-        return years;
-    case Interval::Quarter:
-        return years * 4 + (end.month - 1) / 3 - (start.month - 1) / 3;
-    case Interval::Month:
-        return years * 12 + end.month - start.month;
-    case Interval::Weekday:
-        return std::trunc(units(secondsOfDay) / 7);
+    case Interval::Year: return years;
+    case Interval::Quarter: return years * 4 + (end.month - 1) / 3 - (start.month - 1) / 3;
+    case Interval::Month: return years * 12 + end.month - start.month;
+    case Interval::Weekday: return std::trunc(units(secondsOfDay) / 7);
     case Interval::Week: {
         const auto weekStart = [&](double date) { return std::floor(linear(date)) - weekdayFrom(date, first) + 1; };
         return (weekStart(to) - weekStart(from)) / 7;
     }
-    case Interval::Hour:
-        return units(3600);
-    case Interval::Minute:
-        return units(60);
-    case Interval::Second:
-        return units(1);
-    default:
-        return units(secondsOfDay);
+    case Interval::Hour: return units(3600);
+    case Interval::Minute: return units(60);
+    case Interval::Second: return units(1);
+    default: return units(secondsOfDay);
     }
 }
 
@@ -258,26 +239,16 @@ Value datePart(Interpreter &, Arguments &a)
     return onDate(a, 1, [&](double date) -> Value {
         const DateParts parts = partsOfDate(date);
         switch (interval) {
-        case Interval::Year:
-            return parts.year;
-        case Interval::Quarter:
-            return (parts.month - 1) / 3 + 1;
-        case Interval::Month:
-            return parts.month;
-        case Interval::DayOfYear:
-            return int(std::floor(linear(date)) - dateFromParts({parts.year, 1, 1, 0, 0, 0})) + 1;
-        case Interval::Weekday:
-            return weekdayFrom(date, first);
-        case Interval::Week:
-            return weekOfYear(date, first, std::max(rule, 1));
-        case Interval::Hour:
-            return parts.hour;
-        case Interval::Minute:
-            return parts.minute;
-        case Interval::Second:
-            return parts.second;
-        default:
-            return parts.day;
+        case Interval::Year: return parts.year;
+        case Interval::Quarter: return (parts.month - 1) / 3 + 1;
+        case Interval::Month: return parts.month;
+        case Interval::DayOfYear: return int(std::floor(linear(date)) - dateFromParts({parts.year, 1, 1, 0, 0, 0})) + 1;
+        case Interval::Weekday: return weekdayFrom(date, first);
+        case Interval::Week: return weekOfYear(date, first, std::max(rule, 1));
+        case Interval::Hour: return parts.hour;
+        case Interval::Minute: return parts.minute;
+        case Interval::Second: return parts.second;
+        default: return parts.day;
         }
     });
 }
@@ -292,9 +263,8 @@ constexpr Builtin functions[] = {
     {"Now", 0, 0, [](Interpreter &, Arguments &) { return Value::fromDate(now()); }},
     {"Date", 0, 0, [](Interpreter &, Arguments &) { return Value::fromDate(std::floor(now())); }},
     {"Time", 0, 0, [](Interpreter &, Arguments &) { return Value::fromDate(now() - std::floor(now())); }},
-    {"Timer", 0, 0, [](Interpreter &, Arguments &) {
-         return Value::fromSingle(float(QTime::currentTime().msecsSinceStartOfDay()) / 1000);
-     }},
+    {"Timer", 0, 0,
+     [](Interpreter &, Arguments &) { return Value::fromSingle(float(QTime::currentTime().msecsSinceStartOfDay()) / 1000); }},
     {"Year", 1, 1, partOf<&DateParts::year>},
     {"Month", 1, 1, partOf<&DateParts::month>},
     {"Day", 1, 1, partOf<&DateParts::day>},
@@ -316,7 +286,4 @@ constexpr Builtin functions[] = {
 
 } // namespace
 
-std::span<const Builtin> dateFunctions()
-{
-    return functions;
-}
+std::span<const Builtin> dateFunctions() { return functions; }

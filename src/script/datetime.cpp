@@ -8,8 +8,8 @@
 namespace {
 
 constexpr const char16_t *monthNames[] = {
-    u"January", u"February", u"March", u"April", u"May", u"June",
-    u"July", u"August", u"September", u"October", u"November", u"December",
+    u"January", u"February", u"March",     u"April",   u"May",      u"June",
+    u"July",    u"August",   u"September", u"October", u"November", u"December",
 };
 constexpr const char16_t *weekdayNames[] = {
     u"Sunday", u"Monday", u"Tuesday", u"Wednesday", u"Thursday", u"Friday", u"Saturday",
@@ -95,10 +95,7 @@ bool isWeekday(const QString &word)
     return false;
 }
 
-int yearOf(const Token &token)
-{
-    return token.digits > 2 ? token.number : fullYear(token.number);
-}
+int yearOf(const Token &token) { return token.digits > 2 ? token.number : fullYear(token.number); }
 
 /// Takes "3:04", "3:04:05 PM" or "3 PM" out of the tokens. False when there is a time but a wrong one.
 bool takeTime(QList<Token> &tokens, std::optional<double> &seconds)
@@ -288,10 +285,7 @@ std::optional<double> dateFromText(QStringView text)
     return joined(qint64(*day), seconds.value_or(0));
 }
 
-static QString twoDigits(int number)
-{
-    return QString::number(number).rightJustified(2, u'0');
-}
+static QString twoDigits(int number) { return QString::number(number).rightJustified(2, u'0'); }
 
 QString shortDate(double date)
 {
@@ -309,8 +303,8 @@ QString longDate(double date)
 QString longTime(double date)
 {
     const DateParts parts = partsOfDate(date);
-    return QString::number((parts.hour + 11) % 12 + 1) + u':' + twoDigits(parts.minute) + u':'
-        + twoDigits(parts.second) + (parts.hour < 12 ? u" AM"_qs : u" PM"_qs);
+    return QString::number((parts.hour + 11) % 12 + 1) + u':' + twoDigits(parts.minute) + u':' + twoDigits(parts.second)
+        + (parts.hour < 12 ? u" AM"_qs : u" PM"_qs);
 }
 
 QString shortTime(double date)

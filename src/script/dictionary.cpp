@@ -73,16 +73,12 @@ private:
             if (m_ignoresCase)
                 return qHash(key.toText().toLower());
             return key.rawText() ? key.rawText()->knownHash() : 0;
-        case Value::Object:
-            return qHash(key.rawObject());
+        case Value::Object: return qHash(key.rawObject());
         case Value::Null:
-        case Value::Missing:
-            return 1;
-        case Value::Array:
-            throw ScriptError(ScriptError::InvalidCall);
+        case Value::Missing: return 1;
+        case Value::Array: throw ScriptError(ScriptError::InvalidCall);
         case Value::Integer:
-        case Value::Long:
-            return size_t(key.rawLong()) * 0x9E3779B97F4A7C15u >> 20;
+        case Value::Long: return size_t(key.rawLong()) * 0x9E3779B97F4A7C15u >> 20;
         default: {
             const double number = key.toDouble();
             if (number == qint32(number))
@@ -95,8 +91,7 @@ private:
     bool areSame(const Value &left, const Value &right) const
     {
         if (left.isText() && right.isText()) {
-            return left.view() == right.view()
-                || (m_ignoresCase && left.view().compare(right.view(), Qt::CaseInsensitive) == 0);
+            return left.view() == right.view() || (m_ignoresCase && left.view().compare(right.view(), Qt::CaseInsensitive) == 0);
         }
         if (left.isObject() || right.isObject())
             return left.isObject() && right.isObject() && left.rawObject() == right.rawObject();
@@ -225,6 +220,7 @@ private:
 
 std::span<const HostMember<Dictionary>> Dictionary::members()
 {
+    // clang-format off
     static constexpr M members[] = {
         M::property("Item", 1, 1, [](Dictionary &d, Arguments &a) { return d.itemOf(a[0]); },
                     [](Dictionary &d, Arguments &a, const Value &v) { d.itemOf(a[0]) = v; }).standard(),
@@ -240,12 +236,10 @@ std::span<const HostMember<Dictionary>> Dictionary::members()
         M::property("CompareMode", [](Dictionary &d, Arguments &) { return Value::fromLong(d.m_ignoresCase); },
                     [](Dictionary &d, Arguments &, const Value &v) { d.setCompareMode(v.toInt()); }),
     };
+    // clang-format on
     return members;
 }
 
 } // namespace
 
-Shared<Object> newDictionary(Interpreter &interpreter)
-{
-    return makeShared<Dictionary>(interpreter);
-}
+Shared<Object> newDictionary(Interpreter &interpreter) { return makeShared<Dictionary>(interpreter); }

@@ -88,15 +88,9 @@ Value subject(const Arguments &a)
     return value;
 }
 
-Value formatNumber(Interpreter &, Arguments &a)
-{
-    return formatted(subject(a).toDouble(), styleOf(a, false), {}, {});
-}
+Value formatNumber(Interpreter &, Arguments &a) { return formatted(subject(a).toDouble(), styleOf(a, false), {}, {}); }
 
-Value formatCurrency(Interpreter &, Arguments &a)
-{
-    return formatted(subject(a).toDouble(), styleOf(a, true), u"$"_qs, {});
-}
+Value formatCurrency(Interpreter &, Arguments &a) { return formatted(subject(a).toDouble(), styleOf(a, true), u"$"_qs, {}); }
 
 Value formatPercent(Interpreter &, Arguments &a)
 {
@@ -122,7 +116,4 @@ constexpr Builtin functions[] = {
 
 } // namespace
 
-std::span<const Builtin> formatFunctions()
-{
-    return functions;
-}
+std::span<const Builtin> formatFunctions() { return functions; }

@@ -16,10 +16,7 @@ public:
     int count() const { return m_count; }
     /// Left out, at the end or between commas.
     bool isMissing(int position) const { return position >= m_count || (*this)[position].isMissing(); }
-    const Value &operator[](int position) const
-    {
-        return position < m_count ? m_first[position].variable() : leftOut();
-    }
+    const Value &operator[](int position) const { return position < m_count ? m_first[position].variable() : leftOut(); }
 
     // These throw what the script's own conversions throw; one left out is error 450 unless a
     // default is given.
@@ -60,7 +57,11 @@ public:
     Object &operator=(const Object &) = delete;
 
     void addReference() { ++m_references; }
-    void release() { if (--m_references == 0) end(); }
+    void release()
+    {
+        if (--m_references == 0)
+            end();
+    }
 
     virtual QString typeName() const = 0;
     /// \a name is in lower case. -1 if there is none.

@@ -11,15 +11,9 @@ Container::Container(Interpreter &interpreter, const void *shape, Instance *inst
     interpreter.adopt(*this);
 }
 
-Container::~Container()
-{
-    m_interpreter.disown(*this);
-}
+Container::~Container() { m_interpreter.disown(*this); }
 
-void Container::end() noexcept
-{
-    m_interpreter.bury(*this);
-}
+void Container::end() noexcept { m_interpreter.bury(*this); }
 
 Instance::Instance(Interpreter &interpreter, const ScriptClass &scriptClass)
     : Container(interpreter, &scriptClass, this), m_class(scriptClass)

@@ -7,8 +7,7 @@
 #include <cstdlib>
 
 Interpreter::Interpreter(Prompts &prompts)
-    : prompts(prompts),
-      m_values(static_cast<Value *>(std::calloc(mostValues, sizeof(Value)))),
+    : prompts(prompts), m_values(static_cast<Value *>(std::calloc(mostValues, sizeof(Value)))),
       m_frames(new Activation[mostFrames])
 {
     if (!m_values)
@@ -195,15 +194,9 @@ Value Interpreter::runStatements(const Code &code, const Captures &captures, Ins
     return run();
 }
 
-void Interpreter::execute(const QString &text)
-{
-    runInside(text, false);
-}
+void Interpreter::execute(const QString &text) { runInside(text, false); }
 
-Value Interpreter::evaluate(const QString &text)
-{
-    return runInside(text, true);
-}
+Value Interpreter::evaluate(const QString &text) { return runInside(text, true); }
 
 Value Interpreter::evaluateGlobally(const QString &text)
 {

@@ -55,10 +55,7 @@ private:
     int m_position = 0;
 };
 
-bool isWhole(const Value &value)
-{
-    return value.type() == Value::Integer || value.type() == Value::Long;
-}
+bool isWhole(const Value &value) { return value.type() == Value::Integer || value.type() == Value::Long; }
 
 void setWhole(Value &target, qint64 number)
 {
@@ -70,10 +67,7 @@ void setWhole(Value &target, qint64 number)
         target.setDouble(Value::Double, double(number));
 }
 
-Value::Type wider(const Value &left, const Value &right)
-{
-    return std::max(left.type(), right.type());
-}
+Value::Type wider(const Value &left, const Value &right) { return std::max(left.type(), right.type()); }
 
 /// A sum of whole numbers. A Long stays one, however small the result.
 void setWholeLike(Value &target, Value::Type type, qint64 number)
@@ -121,10 +115,7 @@ void append(Value &target, QStringView added)
     text->hash = 0;
 }
 
-bool isSole(const Value &text)
-{
-    return text.isText() && text.rawText() && text.rawText()->references == 1;
-}
+bool isSole(const Value &text) { return text.isText() && text.rawText() && text.rawText()->references == 1; }
 
 void joinTexts(Value &target, const Value &left, const Value &right)
 {
@@ -154,12 +145,9 @@ QString Interpreter::nameOf(const Activation &frame, Place place) const
                 return program.names.spelling(name);
         }
         return {};
-    case Globals:
-        return program.names.spelling(program.nameOfVariable(position));
-    case Fields:
-        return program.names.spelling(frame.me->scriptClass().fields[position].name);
-    default:
-        return {};
+    case Globals: return program.names.spelling(program.nameOfVariable(position));
+    case Fields: return program.names.spelling(frame.me->scriptClass().fields[position].name);
+    default: return {};
     }
 }
 
@@ -247,7 +235,9 @@ void Interpreter::startLoop(Value &variable, Value *bounds)
         const Value bound = defaultValue(bounds[i]);
         if (bound.isNull())
             throw ScriptError(ScriptError::InvalidNull);
-        bounds[i] = bound.isText() ? Value(bound.toDouble()) : bound.isEmpty() ? Value(0) : calculate(Operator::Add, bound, Value(0));
+        bounds[i] = bound.isText() ? Value(bound.toDouble())
+            : bound.isEmpty()      ? Value(0)
+                                   : calculate(Operator::Add, bound, Value(0));
     }
     variable = bounds[2];
 }
@@ -451,9 +441,7 @@ Value Interpreter::run()
                 const Instruction &i = *next++;
                 frame->next = next; // for errors; in a register it would not survive them
                 switch (i.operation) {
-                case Operation::Copy:
-                    at(i.a) = variable(i.b);
-                    break;
+                case Operation::Copy: at(i.a) = variable(i.b); break;
                 case Operation::Let: {
                     Value &source = variable(i.b);
                     if (source.isObject())
@@ -474,9 +462,7 @@ Value Interpreter::run()
                         variable(i.a) = source;
                     break;
                 }
-                case Operation::Refer:
-                    at(i.a) = Value::referenceTo(&variable(i.b));
-                    break;
+                case Operation::Refer: at(i.a) = Value::referenceTo(&variable(i.b)); break;
                 case Operation::Add: {
                     const Value &left = variable(i.b), &right = variable(i.c);
                     Value &target = variable(i.a);
@@ -524,23 +510,15 @@ Value Interpreter::run()
                         variable(i.a) = calculate(operation, left, right);
                     break;
                 }
-                case Operation::Negate:
-                    variable(i.a) = negated(at(i.b));
-                    break;
-                case Operation::Not:
-                    variable(i.a) = complement(at(i.b));
-                    break;
-                case Operation::Concat:
-                    concat(*frame, areas, i);
-                    break;
+                case Operation::Negate: variable(i.a) = negated(at(i.b)); break;
+                case Operation::Not: variable(i.a) = complement(at(i.b)); break;
+                case Operation::Concat: concat(*frame, areas, i); break;
                 case Operation::Compare: {
                     const std::optional<int> order = compare(at(i.b), at(i.c), i.m);
                     variable(i.a) = order ? Value(holds(Operator(i.n), *order)) : Value::null();
                     break;
                 }
-                case Operation::Test:
-                    at(i.a) = Value(isTrue(at(i.b)));
-                    break;
+                case Operation::Test: at(i.a) = Value(isTrue(at(i.b))); break;
                 case Operation::Is: {
                     for (const int side : {i.b, i.c}) {
                         if (!variable(side).isObject())
@@ -549,9 +527,7 @@ Value Interpreter::run()
                     variable(i.a) = Value(variable(i.b).rawObject() == variable(i.c).rawObject());
                     break;
                 }
-                case Operation::Jump:
-                    jump(i.a);
-                    break;
+                case Operation::Jump: jump(i.a); break;
                 case Operation::JumpBack:
                     tick();
                     jump(i.a);
@@ -633,9 +609,7 @@ Value Interpreter::run()
                     }
                     break;
                 }
-                case Operation::EachStart:
-                    startEach(at(i.a), at(i.b));
-                    break;
+                case Operation::EachStart: startEach(at(i.a), at(i.b)); break;
                 case Operation::EachNext:
                     if (!nextEach(variable(i.a), at(i.b)))
                         jump(i.c);
@@ -692,9 +666,7 @@ Value Interpreter::run()
                         (&at(i.b))[index].clear();
                     break;
                 }
-                case Operation::CallProcedure:
-                    enterCall(*program.procedure(i.b), i, i.m, nullptr, Place(i.a));
-                    break;
+                case Operation::CallProcedure: enterCall(*program.procedure(i.b), i, i.m, nullptr, Place(i.a)); break;
                 case Operation::CallBuiltin: {
                     const Builtin &builtin = builtinAt(i.b);
                     if (i.n < builtin.least || (i.n > builtin.most && builtin.most >= 0))
@@ -790,18 +762,10 @@ Value Interpreter::run()
                     at(i.a) = std::move(result);
                     break;
                 }
-                case Operation::LoadMe:
-                    at(i.a) = Value(frame->me);
-                    break;
-                case Operation::Allocate:
-                    allocate(variable(i.a), frame->code->lists.data() + i.b, i.n);
-                    break;
-                case Operation::ReDim:
-                    reDim(variable(i.a), &at(i.b), i.n, i.m);
-                    break;
-                case Operation::Erase:
-                    erase(variable(i.a));
-                    break;
+                case Operation::LoadMe: at(i.a) = Value(frame->me); break;
+                case Operation::Allocate: allocate(variable(i.a), frame->code->lists.data() + i.b, i.n); break;
+                case Operation::ReDim: reDim(variable(i.a), &at(i.b), i.n, i.m); break;
+                case Operation::Erase: erase(variable(i.a)); break;
                 case Operation::Clear:
                     for (Value *value = &at(i.a), *end = value + i.b; value != end; ++value)
                         value->clear();
@@ -810,9 +774,7 @@ Value Interpreter::run()
                     if (variable(i.a).isUnborn())
                         failWith(ScriptError::VariableUndefined, program.names.spelling(i.b));
                     break;
-                case Operation::Fail:
-                    failWith(i.a, i.b < 0 ? QString() : program.names.spelling(i.b));
-                    break;
+                case Operation::Fail: failWith(i.a, i.b < 0 ? QString() : program.names.spelling(i.b)); break;
                 case Operation::ResumeNext:
                     frame->resumesNext = true;
                     error = {};
@@ -834,8 +796,7 @@ Value Interpreter::run()
                     give(place, std::move(result));
                     break;
                 }
-                default:
-                    Q_UNREACHABLE();
+                default: Q_UNREACHABLE();
                 }
             }
         } catch (ScriptError &failure) {

@@ -26,25 +26,13 @@ Keyword keywordOf(const QString &lowerCase)
     return keywords.value(lowerCase, Keyword::None);
 }
 
-bool startsName(QChar c)
-{
-    return c.isLetter();
-}
+bool startsName(QChar c) { return c.isLetter(); }
 
-bool continuesName(QChar c)
-{
-    return c.isLetterOrNumber() || c == u'_';
-}
+bool continuesName(QChar c) { return c.isLetterOrNumber() || c == u'_'; }
 
-bool isDigit(QChar c)
-{
-    return c >= u'0' && c <= u'9';
-}
+bool isDigit(QChar c) { return c >= u'0' && c <= u'9'; }
 
-bool isBlank(QChar c)
-{
-    return c == u' ' || c == u'\t' || c == u'\f' || c == u'\v' || c == QChar::Nbsp;
-}
+bool isBlank(QChar c) { return c == u' ' || c == u'\t' || c == u'\f' || c == u'\v' || c == QChar::Nbsp; }
 
 class Lexer
 {
@@ -63,10 +51,7 @@ public:
     }
 
 private:
-    QChar at(qsizetype offset) const
-    {
-        return m_position + offset < m_source.size() ? m_source[m_position + offset] : QChar();
-    }
+    QChar at(qsizetype offset) const { return m_position + offset < m_source.size() ? m_source[m_position + offset] : QChar(); }
 
     [[noreturn]] void fail(int number)
     {
@@ -102,7 +87,8 @@ private:
     /// An underscore at the end of a line joins the next one.
     bool skipContinuation()
     {
-        if (at(0) != u'_' || (m_position > m_lineStart && !isBlank(m_source[m_position - 1]) && continuesName(m_source[m_position - 1])))
+        if (at(0) != u'_'
+            || (m_position > m_lineStart && !isBlank(m_source[m_position - 1]) && continuesName(m_source[m_position - 1])))
             return false;
         qsizetype end = m_position + 1;
         while (end < m_source.size() && isBlank(m_source[end]))
@@ -318,7 +304,4 @@ int Names::find(QStringView text)
     return number;
 }
 
-std::vector<Token> tokensOf(const QString &source, Names &names)
-{
-    return Lexer(source, names).read();
-}
+std::vector<Token> tokensOf(const QString &source, Names &names) { return Lexer(source, names).read(); }

@@ -6,6 +6,7 @@
 
 #include <vector>
 
+// clang-format off
 /// Every word with a meaning of its own. All may be names after a dot or in brackets, the last group
 /// anywhere.
 enum class Keyword : quint8 {
@@ -16,6 +17,7 @@ enum class Keyword : quint8 {
     While, With, Xor,
     Default, Error, Explicit, Property, Step,
 };
+// clang-format on
 
 struct Token
 {

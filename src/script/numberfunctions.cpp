@@ -30,10 +30,7 @@ Value asNumber(const Value &value)
     return value;
 }
 
-Value numberAt(const Arguments &arguments)
-{
-    return asNumber(defaultValue(arguments[0]));
-}
+Value numberAt(const Arguments &arguments) { return asNumber(defaultValue(arguments[0])); }
 
 Value absolute(Interpreter &, Arguments &a)
 {
@@ -51,16 +48,11 @@ Value whole(Arguments &a, double (*cut)(double))
 {
     const Value number = numberAt(a);
     switch (number.type()) {
-    case Value::Single:
-        return Value::fromSingle(float(cut(number.rawDouble())));
-    case Value::Double:
-        return cut(number.rawDouble());
-    case Value::Date:
-        return Value::fromDate(cut(number.rawDouble()));
-    case Value::Currency:
-        return Value::fromCurrency(qint64(cut(double(number.rawCurrency()) / 10000)) * 10000);
-    default:
-        return number;
+    case Value::Single: return Value::fromSingle(float(cut(number.rawDouble())));
+    case Value::Double: return cut(number.rawDouble());
+    case Value::Date: return Value::fromDate(cut(number.rawDouble()));
+    case Value::Currency: return Value::fromCurrency(qint64(cut(double(number.rawCurrency()) / 10000)) * 10000);
+    default: return number;
     }
 }
 
@@ -119,10 +111,7 @@ Value toSingle(Interpreter &, Arguments &a)
     return Value::fromSingle(float(number));
 }
 
-Value toBoolean(Interpreter &, Arguments &a)
-{
-    return given(a).toBool();
-}
+Value toBoolean(Interpreter &, Arguments &a) { return given(a).toBool(); }
 
 Value toText(Interpreter &, Arguments &a)
 {
@@ -210,7 +199,4 @@ constexpr Builtin functions[] = {
 
 } // namespace
 
-std::span<const Builtin> numberFunctions()
-{
-    return functions;
-}
+std::span<const Builtin> numberFunctions() { return functions; }

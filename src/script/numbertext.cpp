@@ -6,15 +6,9 @@
 
 namespace {
 
-bool isBlank(QChar c)
-{
-    return c == u' ' || (c >= u'\t' && c <= u'\r') || c == QChar::Nbsp;
-}
+bool isBlank(QChar c) { return c == u' ' || (c >= u'\t' && c <= u'\r') || c == QChar::Nbsp; }
 
-bool isDigit(QChar c)
-{
-    return c >= u'0' && c <= u'9';
-}
+bool isDigit(QChar c) { return c >= u'0' && c <= u'9'; }
 
 QStringView withoutBlanks(QStringView text)
 {
@@ -112,8 +106,7 @@ bool normalise(QStringView text, std::string &plain)
 QString general(double number, int digits)
 {
     char buffer[40];
-    const auto end = std::to_chars(buffer, std::end(buffer), number == 0 ? 0 : number,
-                                   std::chars_format::general, digits).ptr;
+    const auto end = std::to_chars(buffer, std::end(buffer), number == 0 ? 0 : number, std::chars_format::general, digits).ptr;
     for (char *c = buffer; c != end; ++c) {
         if (*c == 'e')
             *c = 'E';
@@ -157,15 +150,9 @@ std::optional<qint64> currencyFromText(QStringView text)
     return units;
 }
 
-QString textFromDouble(double number)
-{
-    return general(number, 15);
-}
+QString textFromDouble(double number) { return general(number, 15); }
 
-QString textFromSingle(double number)
-{
-    return general(number, 7);
-}
+QString textFromSingle(double number) { return general(number, 7); }
 
 QString textFromCurrency(qint64 units)
 {

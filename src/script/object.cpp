@@ -3,10 +3,7 @@
 #include "operators.h"
 #include "storage.h"
 
-void Object::end() noexcept
-{
-    delete this;
-}
+void Object::end() noexcept { delete this; }
 
 const Value &Arguments::leftOut()
 {

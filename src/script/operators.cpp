@@ -15,15 +15,11 @@ Type numericType(const Value &value)
 {
     switch (value.type()) {
     case Value::Empty:
-    case Value::Boolean:
-        return Value::Integer;
-    case Value::Text:
-        return Value::Double;
+    case Value::Boolean: return Value::Integer;
+    case Value::Text: return Value::Double;
     case Value::Array:
-    case Value::Missing:
-        throw ScriptError(ScriptError::TypeMismatch);
-    default:
-        return value.type();
+    case Value::Missing: throw ScriptError(ScriptError::TypeMismatch);
+    default: return value.type();
     }
 }
 
@@ -89,8 +85,7 @@ Value currencyResult(Operator operation, qint64 left, qint64 right)
     qint64 result = 0;
     if (operation == Operator::Multiply)
         return Value::fromCurrency(currencyProduct(left, right));
-    const bool overflows = operation == Operator::Add ? qAddOverflow(left, right, &result)
-                                                      : qSubOverflow(left, right, &result);
+    const bool overflows = operation == Operator::Add ? qAddOverflow(left, right, &result) : qSubOverflow(left, right, &result);
     return Value::fromCurrency(checked(overflows, result));
 }
 
@@ -98,12 +93,9 @@ template<class Number>
 Number applied(Operator operation, Number left, Number right)
 {
     switch (operation) {
-    case Operator::Add:
-        return left + right;
-    case Operator::Subtract:
-        return left - right;
-    default:
-        return left * right;
+    case Operator::Add: return left + right;
+    case Operator::Subtract: return left - right;
+    default: return left * right;
     }
 }
 
@@ -129,8 +121,7 @@ Value quotient(const Value &left, const Value &right)
     const double dividend = left.toDouble(), divisor = right.toDouble();
     if (divisor == 0)
         throw ScriptError(ScriptError::DivisionByZero);
-    const bool isSingle = std::max(leftType, rightType) == Value::Single && leftType != Value::Long
-        && rightType != Value::Long;
+    const bool isSingle = std::max(leftType, rightType) == Value::Single && leftType != Value::Long && rightType != Value::Long;
     return fromDouble(isSingle ? Value::Single : Value::Double, dividend / divisor);
 }
 
@@ -165,18 +156,15 @@ struct Bits
 Bits bitsOf(const Value &value)
 {
     switch (value.type()) {
-    case Value::Null:
-        return {Value::Null, 0};
+    case Value::Null: return {Value::Null, 0};
     case Value::Boolean:
     case Value::Byte:
-    case Value::Integer:
-        return {value.type(), value.rawLong()};
+    case Value::Integer: return {value.type(), value.rawLong()};
     case Value::Text:
         if (!numberFromText(value.view()))
             return {Value::Boolean, value.toBool() ? -1 : 0};
         break;
-    default:
-        break;
+    default: break;
     }
     return {Value::Long, value.toInt()};
 }
@@ -184,14 +172,10 @@ Bits bitsOf(const Value &value)
 Value fromBits(Type type, qint32 bits)
 {
     switch (type) {
-    case Value::Boolean:
-        return Value(bits != 0);
-    case Value::Byte:
-        return Value::fromByte(quint8(bits));
-    case Value::Integer:
-        return Value(int(qint16(bits)));
-    default:
-        return Value::fromLong(bits);
+    case Value::Boolean: return Value(bits != 0);
+    case Value::Byte: return Value::fromByte(quint8(bits));
+    case Value::Integer: return Value(int(qint16(bits)));
+    default: return Value::fromLong(bits);
     }
 }
 
@@ -217,16 +201,11 @@ Value logical(Operator operation, const Value &leftValue, const Value &rightValu
     const bool differ = left.type != right.type;
     const Type type = differ ? std::max({left.type, right.type, Value::Integer}) : left.type;
     switch (operation) {
-    case Operator::And:
-        return fromBits(type, left.bits & right.bits);
-    case Operator::Or:
-        return fromBits(type, left.bits | right.bits);
-    case Operator::Xor:
-        return fromBits(type, left.bits ^ right.bits);
-    case Operator::Eqv:
-        return fromBits(type, ~(left.bits ^ right.bits));
-    default:
-        return fromBits(type, ~left.bits | right.bits);
+    case Operator::And: return fromBits(type, left.bits & right.bits);
+    case Operator::Or: return fromBits(type, left.bits | right.bits);
+    case Operator::Xor: return fromBits(type, left.bits ^ right.bits);
+    case Operator::Eqv: return fromBits(type, ~(left.bits ^ right.bits));
+    default: return fromBits(type, ~left.bits | right.bits);
     }
 }
 
@@ -238,15 +217,9 @@ void appendText(QString &joined, const Value &value)
         joined += value.toText();
 }
 
-int sign(double difference)
-{
-    return difference < 0 ? -1 : difference > 0;
-}
+int sign(double difference) { return difference < 0 ? -1 : difference > 0; }
 
-int compareTexts(QStringView left, QStringView right)
-{
-    return sign(left.compare(right));
-}
+int compareTexts(QStringView left, QStringView right) { return sign(left.compare(right)); }
 
 /// \a text is no literal or \a number is: see Literals.
 int compareTextWithNumber(const Value &text, bool isTextLiteral, const Value &number, bool isNumberLiteral)
@@ -300,15 +273,11 @@ Value calculate(Operator operation, const Value &leftVariable, const Value &righ
         return Value::null();
     }
     switch (operation) {
-    case Operator::Power:
-        return power(left, right);
-    case Operator::Divide:
-        return quotient(left, right);
+    case Operator::Power: return power(left, right);
+    case Operator::Divide: return quotient(left, right);
     case Operator::WholeDivide:
-    case Operator::Modulo:
-        return wholeQuotient(operation, left, right);
-    default:
-        return sum(operation, left, right);
+    case Operator::Modulo: return wholeQuotient(operation, left, right);
+    default: return sum(operation, left, right);
     }
 }
 
@@ -316,19 +285,13 @@ Value negated(const Value &variable)
 {
     const Value &value = variable.variable();
     switch (value.type()) {
-    case Value::Null:
-        return value;
-    case Value::Object:
-        return negated(defaultValue(value));
-    case Value::Currency:
-        return currencyResult(Operator::Subtract, 0, value.rawCurrency());
+    case Value::Null: return value;
+    case Value::Object: return negated(defaultValue(value));
+    case Value::Currency: return currencyResult(Operator::Subtract, 0, value.rawCurrency());
     case Value::Date:
-    case Value::Single:
-        return fromDouble(value.type(), -value.rawDouble());
-    case Value::Double:
-        return Value(-value.rawDouble());
-    default:
-        return sum(Operator::Subtract, Value(0), value);
+    case Value::Single: return fromDouble(value.type(), -value.rawDouble());
+    case Value::Double: return Value(-value.rawDouble());
+    default: return sum(Operator::Subtract, Value(0), value);
     }
 }
 
@@ -366,17 +329,11 @@ std::optional<int> compare(const Value &leftVariable, const Value &rightVariable
 bool holds(Operator comparison, int order)
 {
     switch (comparison) {
-    case Operator::Equal:
-        return order == 0;
-    case Operator::NotEqual:
-        return order != 0;
-    case Operator::Less:
-        return order < 0;
-    case Operator::LessEqual:
-        return order <= 0;
-    case Operator::Greater:
-        return order > 0;
-    default:
-        return order >= 0;
+    case Operator::Equal: return order == 0;
+    case Operator::NotEqual: return order != 0;
+    case Operator::Less: return order < 0;
+    case Operator::LessEqual: return order <= 0;
+    case Operator::Greater: return order > 0;
+    default: return order >= 0;
     }
 }

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+// clang-format off
 /// All operators of the language; the parser knows which binds tighter.
 enum class Operator : quint8 {
     Power, Multiply, Divide, WholeDivide, Modulo, Add, Subtract, Concat,
@@ -11,6 +12,7 @@ enum class Operator : quint8 {
     And, Or, Xor, Eqv, Imp,
     Negate, Plus, Not,
 };
+// clang-format on
 
 /// Any two-sided operator but comparisons, with all rules of Null and of sub-types.
 Value calculate(Operator operation, const Value &left, const Value &right);

@@ -46,8 +46,7 @@ constexpr BinaryLevel binaryLevels[] = {
 const BinaryLevel *binaryLevel(const Token &token)
 {
     for (const BinaryLevel &level : binaryLevels) {
-        if (token.kind == Token::Sign ? token.sign == level.sign && level.sign
-                                      : token == level.keyword) {
+        if (token.kind == Token::Sign ? token.sign == level.sign && level.sign : token == level.keyword) {
             return &level;
         }
     }
@@ -58,13 +57,20 @@ const BinaryLevel *binaryLevel(const Token &token)
 int errorWithout(Keyword word)
 {
     constexpr std::pair<Keyword, int> errors[] = {
-        {Keyword::Case, ScriptError::ExpectedCase}, {Keyword::Class, ScriptError::ExpectedClass},
-        {Keyword::Function, ScriptError::ExpectedFunction}, {Keyword::If, ScriptError::ExpectedIf},
-        {Keyword::In, ScriptError::ExpectedIn}, {Keyword::Loop, ScriptError::ExpectedLoop},
-        {Keyword::Next, ScriptError::ExpectedNext}, {Keyword::Property, ScriptError::ExpectedProperty},
-        {Keyword::Select, ScriptError::ExpectedSelect}, {Keyword::Sub, ScriptError::ExpectedSub},
-        {Keyword::Then, ScriptError::ExpectedThen}, {Keyword::To, ScriptError::ExpectedTo},
-        {Keyword::Wend, ScriptError::ExpectedWend}, {Keyword::With, ScriptError::ExpectedWith},
+        {Keyword::Case, ScriptError::ExpectedCase},
+        {Keyword::Class, ScriptError::ExpectedClass},
+        {Keyword::Function, ScriptError::ExpectedFunction},
+        {Keyword::If, ScriptError::ExpectedIf},
+        {Keyword::In, ScriptError::ExpectedIn},
+        {Keyword::Loop, ScriptError::ExpectedLoop},
+        {Keyword::Next, ScriptError::ExpectedNext},
+        {Keyword::Property, ScriptError::ExpectedProperty},
+        {Keyword::Select, ScriptError::ExpectedSelect},
+        {Keyword::Sub, ScriptError::ExpectedSub},
+        {Keyword::Then, ScriptError::ExpectedThen},
+        {Keyword::To, ScriptError::ExpectedTo},
+        {Keyword::Wend, ScriptError::ExpectedWend},
+        {Keyword::With, ScriptError::ExpectedWith},
     };
     const auto found = std::ranges::find(errors, word, &std::pair<Keyword, int>::first);
     return found == std::end(errors) ? ScriptError::SyntaxError : found->second;
@@ -123,10 +129,7 @@ private:
 
     // Tokens
 
-    const Token &peek(int offset = 0) const
-    {
-        return m_tokens[std::min(m_next + offset, m_tokens.size() - 1)];
-    }
+    const Token &peek(int offset = 0) const { return m_tokens[std::min(m_next + offset, m_tokens.size() - 1)]; }
 
     [[noreturn]] void fail(int number) const { failAt(number, positionOf(peek())); }
     [[noreturn]] static void failAt(int number, Position position)
@@ -300,16 +303,11 @@ private:
             return name;
         }
         switch (token.keyword) {
-        case Keyword::True:
-            return literal(Value(true));
-        case Keyword::False:
-            return literal(Value(false));
-        case Keyword::Empty:
-            return literal(Value());
-        case Keyword::Null:
-            return literal(Value::null());
-        case Keyword::Nothing:
-            return literal(Value::nothing());
+        case Keyword::True: return literal(Value(true));
+        case Keyword::False: return literal(Value(false));
+        case Keyword::Empty: return literal(Value());
+        case Keyword::Null: return literal(Value::null());
+        case Keyword::Nothing: return literal(Value::nothing());
         case Keyword::Me:
             if (!m_class)
                 fail(ScriptError::InvalidMe);
@@ -321,8 +319,7 @@ private:
             fresh->name = expectName();
             return fresh;
         }
-        default:
-            fail(ScriptError::SyntaxError);
+        default: fail(ScriptError::SyntaxError);
         }
     }
 
@@ -395,10 +392,8 @@ private:
         case Keyword::Case:
         case Keyword::Next:
         case Keyword::Loop:
-        case Keyword::Wend:
-            return true;
-        default:
-            return peek() == Token::End;
+        case Keyword::Wend: return true;
+        default: return peek() == Token::End;
         }
     }
 
@@ -416,8 +411,9 @@ private:
     /// A loop's last line where no loop is open, mostly for want of an End If above it.
     [[noreturn]] void failAtBlockEnd(int errorNumber) const
     {
-        fail(peek() == Keyword::Loop ? ScriptError::LoopWithoutDo
-             : peek() == Keyword::Next ? ScriptError::UnexpectedNext : errorNumber);
+        fail(peek() == Keyword::Loop       ? ScriptError::LoopWithoutDo
+                 : peek() == Keyword::Next ? ScriptError::UnexpectedNext
+                                           : errorNumber);
     }
 
     void endBlock(Keyword word)
@@ -430,24 +426,15 @@ private:
     void statement(Block &block)
     {
         switch (peek().keyword) {
-        case Keyword::Dim:
-            advance();
-            return dim(block);
+        case Keyword::Dim: advance(); return dim(block);
         case Keyword::Public:
-        case Keyword::Private:
-            return declaration(block);
-        case Keyword::Const:
-            advance();
-            return constants();
+        case Keyword::Private: return declaration(block);
+        case Keyword::Const: advance(); return constants();
         case Keyword::Sub:
-        case Keyword::Function:
-            return procedure(false, false);
-        case Keyword::Class:
-            return classDeclaration();
-        case Keyword::ReDim:
-            return reDim(block);
-        default:
-            break;
+        case Keyword::Function: return procedure(false, false);
+        case Keyword::Class: return classDeclaration();
+        case Keyword::ReDim: return reDim(block);
+        default: break;
         }
         block.push_back(plainStatement());
     }
@@ -464,10 +451,8 @@ private:
     {
         Statement statement = start(Statement::Nothing);
         switch (peek().keyword) {
-        case Keyword::Set:
-            return assignment(Statement::Set);
-        case Keyword::Let:
-            return assignment(Statement::Let);
+        case Keyword::Set: return assignment(Statement::Set);
+        case Keyword::Let: return assignment(Statement::Let);
         case Keyword::Call:
             advance();
             statement.kind = Statement::Call;
@@ -475,16 +460,11 @@ private:
                 fail(ScriptError::ExpectedIdentifier);
             statement.expressions.push_back(postfix(operand()));
             return statement;
-        case Keyword::If:
-            return ifStatement();
-        case Keyword::Select:
-            return selectStatement();
-        case Keyword::For:
-            return forStatement();
-        case Keyword::Do:
-            return doStatement();
-        case Keyword::While:
-            return whileStatement();
+        case Keyword::If: return ifStatement();
+        case Keyword::Select: return selectStatement();
+        case Keyword::For: return forStatement();
+        case Keyword::Do: return doStatement();
+        case Keyword::While: return whileStatement();
         case Keyword::With:
             advance();
             statement.kind = Statement::With;
@@ -498,13 +478,9 @@ private:
             statement.kind = Statement::Erase;
             statement.expressions.push_back(postfix(operand()));
             return statement;
-        case Keyword::Exit:
-            return exitStatement();
-        case Keyword::On:
-            return onError();
-        case Keyword::Stop:
-            advance();
-            return statement;
+        case Keyword::Exit: return exitStatement();
+        case Keyword::On: return onError();
+        case Keyword::Stop: advance(); return statement;
         case Keyword::Property:
             if (atProperty())
                 fail(ScriptError::MustBeInClass);
@@ -515,10 +491,8 @@ private:
         case Keyword::Explicit:
         case Keyword::Step:
         case Keyword::Me:
-        case Keyword::New:
-            break;
-        default:
-            fail(ScriptError::ExpectedStatement);
+        case Keyword::New: break;
+        default: fail(ScriptError::ExpectedStatement);
         }
         if (!peek().isName() && peek() != Keyword::Me && peek() != u'.')
             fail(ScriptError::ExpectedStatement);
@@ -776,17 +750,10 @@ private:
             statement.kind = Statement::ExitFor;
             isValid = m_forDepth > 0;
             break;
-        case Keyword::Sub:
-            isValid = kind == Procedure::Sub;
-            break;
-        case Keyword::Function:
-            isValid = kind == Procedure::Function;
-            break;
-        case Keyword::Property:
-            isValid = kind >= Procedure::Get;
-            break;
-        default:
-            break;
+        case Keyword::Sub: isValid = kind == Procedure::Sub; break;
+        case Keyword::Function: isValid = kind == Procedure::Function; break;
+        case Keyword::Property: isValid = kind >= Procedure::Get; break;
+        default: break;
         }
         if (!isValid)
             fail(ScriptError::InvalidExit);
@@ -816,9 +783,7 @@ private:
     void declare(int name, Position position)
     {
         Procedure &procedure = *m_procedure;
-        const auto isTaken = [&](const auto &list, auto nameOf) {
-            return std::ranges::find(list, name, nameOf) != list.end();
-        };
+        const auto isTaken = [&](const auto &list, auto nameOf) { return std::ranges::find(list, name, nameOf) != list.end(); };
         if (isTaken(procedure.parameters, &Parameter::name) || isTaken(procedure.variables, std::identity())
             || isTaken(procedure.constants, &std::pair<int, Value>::first)) {
             failAt(ScriptError::NameRedefined, position);
@@ -955,8 +920,7 @@ private:
             if (access != Keyword::Get && access != Keyword::Let && access != Keyword::Set)
                 fail(ScriptError::ExpectedPropertyAccess);
             advance();
-            procedure->kind = access == Keyword::Get ? Procedure::Get
-                : access == Keyword::Let ? Procedure::Let : Procedure::Set;
+            procedure->kind = access == Keyword::Get ? Procedure::Get : access == Keyword::Let ? Procedure::Let : Procedure::Set;
         }
         const Position namePosition = positionOf(peek());
         procedure->name = expectName();
@@ -1069,7 +1033,8 @@ private:
         for (const auto &procedure : declared.procedures) {
             const QString &name = m_names.lowerCase(procedure->name);
             if (const auto field = fields.find(procedure->name); field != fields.end())
-                failAt(ScriptError::NameRedefined, field->second.line > procedure->position.line ? field->second : procedure->position);
+                failAt(ScriptError::NameRedefined,
+                       field->second.line > procedure->position.line ? field->second : procedure->position);
             if (procedure->isDefault && std::exchange(hasDefault, true))
                 failAt(ScriptError::SeveralDefaults, procedure->position);
             if ((name == u"class_initialize" || name == u"class_terminate") && !procedure->parameters.empty())

@@ -33,30 +33,23 @@ public:
 private:
     [[noreturn]] static void fail(int number) { throw ScriptError(number); }
 
-    QChar at(qsizetype offset = 0) const
-    {
-        return m_next + offset < m_pattern.size() ? m_pattern[m_next + offset] : QChar();
-    }
+    QChar at(qsizetype offset = 0) const { return m_next + offset < m_pattern.size() ? m_pattern[m_next + offset] : QChar(); }
 
     void readItem()
     {
         const QChar c = at();
         switch (c.unicode()) {
-        case '\\':
-            return readEscape(false);
-        case '[':
-            return readSet();
+        case '\\': return readEscape(false);
+        case '[': return readSet();
         case '$':
             ++m_next;
             m_result += m_isMultiline ? u"(?=\\n|\\z)"_qs : u"\\z"_qs;
             m_canRepeat = false;
             return;
-        case '(':
-            return readGroup();
+        case '(': return readGroup();
         case '*':
         case '+':
-        case '?':
-            return readQuantifier(1);
+        case '?': return readQuantifier(1);
         case '{': {
             const auto match = quantifier().match(m_pattern, m_next, QRegularExpression::NormalMatch,
                                                   QRegularExpression::AnchorAtOffsetMatchOption);
@@ -71,9 +64,7 @@ private:
             ++m_next;
             m_canRepeat = false;
             return;
-        default:
-            m_result += c;
-            break;
+        default: m_result += c; break;
         }
         ++m_next;
         m_canRepeat = true;
@@ -283,9 +274,9 @@ std::span<const HostMember<Match>> Match::members()
 /// \a reason is what the matcher says of the pattern.
 [[noreturn]] void fail(const QString &reason)
 {
-    throw ScriptError(reason.contains(u"parenthes"_qs) ? ScriptError::UnclosedGroup
-                      : reason.contains(u"range out of order"_qs) ? ScriptError::InvalidCharacterRange
-                                                                 : ScriptError::InvalidPattern);
+    throw ScriptError(reason.contains(u"parenthes"_qs)                ? ScriptError::UnclosedGroup
+                          : reason.contains(u"range out of order"_qs) ? ScriptError::InvalidCharacterRange
+                                                                      : ScriptError::InvalidPattern);
 }
 
 class RegExp final : public HostObject<RegExp>
@@ -420,14 +411,18 @@ std::span<const HostMember<RegExp>> RegExp::members()
 {
     using M = HostMember<RegExp>;
     static constexpr M members[] = {
-        M::property("Pattern", [](RegExp &r, Arguments &) { return Value(r.m_pattern); },
-                    [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_pattern, v.toText()); }),
-        M::property("Global", [](RegExp &r, Arguments &) { return Value(r.m_isGlobal); },
-                    [](RegExp &r, Arguments &, const Value &v) { r.m_isGlobal = v.toBool(); }),
-        M::property("IgnoreCase", [](RegExp &r, Arguments &) { return Value(r.m_ignoresCase); },
-                    [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_ignoresCase, v.toBool()); }),
-        M::property("Multiline", [](RegExp &r, Arguments &) { return Value(r.m_isMultiline); },
-                    [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_isMultiline, v.toBool()); }),
+        M::property(
+            "Pattern", [](RegExp &r, Arguments &) { return Value(r.m_pattern); },
+            [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_pattern, v.toText()); }),
+        M::property(
+            "Global", [](RegExp &r, Arguments &) { return Value(r.m_isGlobal); },
+            [](RegExp &r, Arguments &, const Value &v) { r.m_isGlobal = v.toBool(); }),
+        M::property(
+            "IgnoreCase", [](RegExp &r, Arguments &) { return Value(r.m_ignoresCase); },
+            [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_ignoresCase, v.toBool()); }),
+        M::property(
+            "Multiline", [](RegExp &r, Arguments &) { return Value(r.m_isMultiline); },
+            [](RegExp &r, Arguments &, const Value &v) { r.change(r.m_isMultiline, v.toBool()); }),
         M::method("Execute", 1, 1, [](RegExp &r, Arguments &a) { return r.execute(a.text(0)); }),
         M::method("Test", 1, 1, [](RegExp &r, Arguments &a) { return Value(r.test(a.text(0))); }),
         M::method("Replace", 2, 2, [](RegExp &r, Arguments &a) { return Value(r.replace(a.text(0), replacementAt(a, 1))); }),
@@ -437,7 +432,4 @@ std::span<const HostMember<RegExp>> RegExp::members()
 
 } // namespace
 
-Shared<Object> newRegExp()
-{
-    return makeShared<RegExp>();
-}
+Shared<Object> newRegExp() { return makeShared<RegExp>(); }

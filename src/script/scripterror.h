@@ -6,6 +6,7 @@
 /// of these too; the script may catch it with On Error Resume Next.
 struct ScriptError
 {
+    // clang-format off
     /// The numbers that script writers know, with their texts in errorText().
     enum Number {
         InvalidCall = 5,
@@ -51,9 +52,12 @@ struct ScriptError
         InvalidPattern = 5017, UnexpectedQuantifier = 5018, UnclosedCharacterSet = 5019, UnclosedGroup = 5020,
         InvalidCharacterRange = 5021, ElementNotFound = 32811,
     };
+    // clang-format on
 
     ScriptError(int number, const QString &description = {}, const QString &source = {})
-        : number(number), description(description), source(source) { }
+        : number(number), description(description), source(source)
+    {
+    }
 
     bool isOfCompiler() const { return number > 1000 && number < 1100; }
     /// As Err and reports show them, with the usual texts where none was given.

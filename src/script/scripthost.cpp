@@ -58,10 +58,7 @@ ScriptHost::ScriptHost(Prompts &prompts) : d(std::make_unique<Private>(prompts))
 
 ScriptHost::~ScriptHost() = default;
 
-void ScriptHost::reset()
-{
-    d->reset();
-}
+void ScriptHost::reset() { d->reset(); }
 
 void ScriptHost::addObject(const QString &name, const Shared<Object> &object, bool membersAreGlobal)
 {
@@ -115,15 +112,9 @@ std::optional<Value> ScriptHost::evaluate(const QString &expression)
     return result;
 }
 
-const ScriptReport &ScriptHost::error() const
-{
-    return d->report;
-}
+const ScriptReport &ScriptHost::error() const { return d->report; }
 
-void ScriptHost::clearError()
-{
-    d->report = {};
-}
+void ScriptHost::clearError() { d->report = {}; }
 
 void ScriptHost::setTimeLimit(std::chrono::milliseconds limit, std::function<bool()> mayGoOn)
 {

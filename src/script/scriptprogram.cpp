@@ -2,8 +2,7 @@
 
 #include <cstdlib>
 
-ScriptProgram::ScriptProgram()
-    : m_variables(static_cast<Value *>(std::calloc(mostVariables, sizeof(Value))))
+ScriptProgram::ScriptProgram() : m_variables(static_cast<Value *>(std::calloc(mostVariables, sizeof(Value))))
 {
     if (!m_variables)
         throw std::bad_alloc();

@@ -12,12 +12,23 @@ class Shared
 public:
     constexpr Shared() = default;
     constexpr Shared(std::nullptr_t) { }
-    explicit Shared(T *object) : m_object(object) { if (m_object) m_object->addReference(); }
+    explicit Shared(T *object) : m_object(object)
+    {
+        if (m_object)
+            m_object->addReference();
+    }
     Shared(const Shared &other) : Shared(other.m_object) { }
     Shared(Shared &&other) noexcept : m_object(std::exchange(other.m_object, nullptr)) { }
-    template<class U> requires std::is_convertible_v<U *, T *>
-    Shared(const Shared<U> &other) : Shared(static_cast<T *>(other.get())) { }
-    ~Shared() { if (m_object) m_object->release(); }
+    template<class U>
+        requires std::is_convertible_v<U *, T *>
+    Shared(const Shared<U> &other) : Shared(static_cast<T *>(other.get()))
+    {
+    }
+    ~Shared()
+    {
+        if (m_object)
+            m_object->release();
+    }
 
     Shared &operator=(Shared other) noexcept
     {

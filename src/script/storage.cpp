@@ -123,8 +123,7 @@ void ArrayData::clearElements()
 
 void ArrayData::resize(const std::vector<int> &newExtents)
 {
-    if (extents.size() != newExtents.size()
-        || !std::equal(extents.begin(), extents.end() - 1, newExtents.begin())) {
+    if (extents.size() != newExtents.size() || !std::equal(extents.begin(), extents.end() - 1, newExtents.begin())) {
         throw ScriptError(ScriptError::SubscriptOutOfRange);
     }
     const int newSize = countOf(newExtents);

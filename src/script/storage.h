@@ -39,7 +39,11 @@ struct TextData
     static TextData *create(qint64 length, qint64 capacity);
     static TextData *create(QStringView text);
     void addReference() { ++references; }
-    void release() { if (--references == 0) destroy(); }
+    void release()
+    {
+        if (--references == 0)
+            destroy();
+    }
     void destroy() noexcept;
     QStringView view() const { return QStringView(characters, length); }
     /// Whether the last character is only one byte of two, as LeftB and ChrB leave it. Whatever is appended completes it.
@@ -71,7 +75,11 @@ struct ArrayData
     static ArrayData *create(int count) { return create(std::vector<int>{count}); }
     ArrayData *copy() const;
     void addReference() { ++references; }
-    void release() { if (--references == 0) delete this; }
+    void release()
+    {
+        if (--references == 0)
+            delete this;
+    }
     ~ArrayData();
 
     /// New extents, keeping what fits: only the last may differ from the old ones.

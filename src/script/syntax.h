@@ -54,7 +54,8 @@ struct Statement
 {
     enum Kind : quint8 {
         Call,       ///< expressions: the call
-        Let, Set,   ///< target, value
+        Let,
+        Set,   ///< target, value
         If,         ///< branches
         Select,     ///< expressions: the subject; branches
         For,        ///< variable, from, to, step (may be null); branches[0]: the body
@@ -64,8 +65,11 @@ struct Statement
         Dim,        ///< name; expressions: extents, if it is an array
         ReDim,      ///< name, extents
         Erase,      ///< name
-        ExitDo, ExitFor, ExitProcedure,
-        ResumeNext, ResumeOff,
+        ExitDo,
+        ExitFor,
+        ExitProcedure,
+        ResumeNext,
+        ResumeOff,
         Nothing,    ///< Stop, and what only had a meaning for the parser
     };
 

@@ -54,6 +54,7 @@ std::span<const HostMember<ErrorObject>> ErrorObject::members()
 {
     using M = HostMember<ErrorObject>;
     using E = ErrorObject;
+    // clang-format off
     static constexpr M members[] = {
         M::property("Number", [](E &e, Arguments &) { return Value::fromLong(e.m_error.number); },
                     [](E &e, Arguments &, const Value &v) { e.m_error.number = v.toInt(); }).standard(),
@@ -68,6 +69,7 @@ std::span<const HostMember<ErrorObject>> ErrorObject::members()
         M::method("Clear", 0, 0, [](E &e, Arguments &) { e.m_error = {}; return Value(); }),
         M::method("Raise", 1, 5, [](E &e, Arguments &a) -> Value { e.raise(a); }),
     };
+    // clang-format on
     return members;
 }
 
@@ -121,19 +123,26 @@ Value messageBox(Interpreter &interpreter, Arguments &a)
     if (buttons == 0) {
         const int icon = style & 0x70;
         const auto severity = icon == 16 ? Prompts::Severity::Error
-            : icon == 48 ? Prompts::Severity::Warning : Prompts::Severity::Information;
-        interpreter.askUser([&] { prompts.report(severity, text, title); return true; });
+            : icon == 48                 ? Prompts::Severity::Warning
+                                         : Prompts::Severity::Information;
+        interpreter.askUser([&] {
+            prompts.report(severity, text, title);
+            return true;
+        });
         return 1;
     }
     // The buttons' numbers for Yes, No and Cancel: OK/Cancel, Abort/Retry/Ignore, Yes/No/Cancel, Yes/No, Retry/Cancel.
     constexpr int results[][3] = {{1, 2, 2}, {4, 5, 3}, {6, 7, 2}, {6, 7, 7}, {4, 2, 2}};
-    const QString captions[][3] = {{u"&OK"_qs, {}, u"&Cancel"_qs}, {u"&Retry"_qs, u"&Ignore"_qs, u"&Abort"_qs},
-                                   {u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}, {u"&Yes"_qs, u"&No"_qs, {}}, {u"&Retry"_qs, {}, u"&Cancel"_qs}};
+    const QString captions[][3] = {{u"&OK"_qs, {}, u"&Cancel"_qs},
+                                   {u"&Retry"_qs, u"&Ignore"_qs, u"&Abort"_qs},
+                                   {u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs},
+                                   {u"&Yes"_qs, u"&No"_qs, {}},
+                                   {u"&Retry"_qs, {}, u"&Cancel"_qs}};
     if (buttons > 5)
         throw ScriptError(ScriptError::InvalidCall);
     const QString *caption = captions[buttons - 1];
-    const Prompts::Answer answer
-        = interpreter.askUser([&] { return prompts.ask({text, title, caption[0], caption[1], caption[2]}); });
+    const Prompts::Answer answer = interpreter.askUser(
+        [&] { return prompts.ask({text, title, caption[0], caption[1], caption[2]}); });
     return results[buttons - 1][int(answer)];
 }
 
@@ -178,10 +187,10 @@ bool isLocale(int number)
     };
     constexpr int languages = 0x93;
     constexpr Language severalCountries[] = {
-        {0x01, 16}, {0x03, 2}, {0x04, 5}, {0x07, 5}, {0x09, 20}, {0x0A, 23}, {0x0C, 15}, {0x10, 2}, {0x13, 2}, {0x14, 2},
-        {0x16, 2},  {0x18, 2}, {0x19, 2}, {0x1A, 12}, {0x1D, 2}, {0x20, 2},  {0x2C, 2},  {0x2E, 2}, {0x32, 2}, {0x3B, 9},
-        {0x3C, 2},  {0x3E, 2}, {0x43, 2}, {0x45, 2}, {0x46, 2},  {0x49, 2},  {0x50, 3},  {0x59, 2}, {0x5D, 2}, {0x5F, 2},
-        {0x61, 2},  {0x67, 2}, {0x6B, 3}, {0x73, 2},
+        {0x01, 16}, {0x03, 2}, {0x04, 5}, {0x07, 5}, {0x09, 20}, {0x0A, 23}, {0x0C, 15}, {0x10, 2}, {0x13, 2},
+        {0x14, 2},  {0x16, 2}, {0x18, 2}, {0x19, 2}, {0x1A, 12}, {0x1D, 2},  {0x20, 2},  {0x2C, 2}, {0x2E, 2},
+        {0x32, 2},  {0x3B, 9}, {0x3C, 2}, {0x3E, 2}, {0x43, 2},  {0x45, 2},  {0x46, 2},  {0x49, 2}, {0x50, 3},
+        {0x59, 2},  {0x5D, 2}, {0x5F, 2}, {0x61, 2}, {0x67, 2},  {0x6B, 3},  {0x73, 2},
     };
     const int language = number & 0x3FF, country = number >> 10;
     const auto known = std::ranges::find(severalCountries, language, &Language::number);
@@ -201,6 +210,7 @@ Value setLocale(Interpreter &interpreter, Arguments &a)
     return Value::fromLong(old);
 }
 
+// clang-format off
 constexpr Builtin functions[] = {
     {"Array", 0, -1, makeArray},
     {"LBound", 1, 2, [](Interpreter &, Arguments &a) { return boundOf(a[0], a.integer(1, 1), false); }},
@@ -229,20 +239,12 @@ constexpr Builtin functions[] = {
     {"ScriptEngineMinorVersion", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(8); }},
     {"ScriptEngineBuildVersion", 0, 0, [](Interpreter &, Arguments &) { return Value::fromLong(16384); }},
 };
+// clang-format on
 
 } // namespace
 
-std::span<const Builtin> systemFunctions()
-{
-    return functions;
-}
+std::span<const Builtin> systemFunctions() { return functions; }
 
-Shared<Object> newErrorObject(Interpreter &interpreter)
-{
-    return makeShared<ErrorObject>(interpreter);
-}
+Shared<Object> newErrorObject(Interpreter &interpreter) { return makeShared<ErrorObject>(interpreter); }
 
-Shared<Object> newBuiltinObject(QStringView className)
-{
-    return className == u"regexp" ? newRegExp() : Shared<Object>();
-}
+Shared<Object> newBuiltinObject(QStringView className) { return className == u"regexp" ? newRegExp() : Shared<Object>(); }

@@ -40,10 +40,7 @@ Value onText(const Arguments &arguments, int position, Apply apply)
     return apply(QStringView(text));
 }
 
-bool endsInHalf(const Value &text)
-{
-    return text.isText() && text.rawText() && text.rawText()->endsInHalf();
-}
+bool endsInHalf(const Value &text) { return text.isText() && text.rawText() && text.rawText()->endsInHalf(); }
 
 Value length(Interpreter &, Arguments &a)
 {
@@ -325,20 +322,11 @@ QChar firstCharacter(const Arguments &a)
     return text[0];
 }
 
-Value code(Interpreter &, Arguments &a)
-{
-    return codeOfCharacter(firstCharacter(a));
-}
+Value code(Interpreter &, Arguments &a) { return codeOfCharacter(firstCharacter(a)); }
 
-Value codeUnit(Interpreter &, Arguments &a)
-{
-    return int(qint16(firstCharacter(a).unicode()));
-}
+Value codeUnit(Interpreter &, Arguments &a) { return int(qint16(firstCharacter(a).unicode())); }
 
-Value codeByte(Interpreter &, Arguments &a)
-{
-    return Value::fromByte(quint8(firstCharacter(a).unicode()));
-}
+Value codeByte(Interpreter &, Arguments &a) { return Value::fromByte(quint8(firstCharacter(a).unicode())); }
 
 Value character(Interpreter &, Arguments &a)
 {
@@ -414,27 +402,33 @@ Value unescape(Interpreter &, Arguments &a)
 constexpr Builtin functions[] = {
     {"Len", 1, 1, length},
     {"LenB", 1, 1, lengthInBytes},
-    {"Left", 2, 2, [](Interpreter &, Arguments &a) {
+    {"Left", 2, 2,
+     [](Interpreter &, Arguments &a) {
          const int count = countAt(a, 1);
          return onText(a, 0, [&](QStringView text) { return Value(leftPart(text, count)); });
      }},
-    {"LeftB", 2, 2, [](Interpreter &, Arguments &a) {
+    {"LeftB", 2, 2,
+     [](Interpreter &, Arguments &a) {
          const int count = countAt(a, 1);
          return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(leftPart(bytes, count)); });
      }},
-    {"Right", 2, 2, [](Interpreter &, Arguments &a) {
+    {"Right", 2, 2,
+     [](Interpreter &, Arguments &a) {
          const int count = countAt(a, 1);
          return onText(a, 0, [&](QStringView text) { return Value(rightPart(text, count)); });
      }},
-    {"RightB", 2, 2, [](Interpreter &, Arguments &a) {
+    {"RightB", 2, 2,
+     [](Interpreter &, Arguments &a) {
          const int count = countAt(a, 1);
          return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(rightPart(bytes, count)); });
      }},
-    {"Mid", 2, 3, [](Interpreter &, Arguments &a) {
+    {"Mid", 2, 3,
+     [](Interpreter &, Arguments &a) {
          const Middle middle(a);
          return onText(a, 0, [&](QStringView text) { return Value(middle.of(text)); });
      }},
-    {"MidB", 2, 3, [](Interpreter &, Arguments &a) {
+    {"MidB", 2, 3,
+     [](Interpreter &, Arguments &a) {
          const Middle middle(a);
          return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(middle.of(bytes)); });
      }},
@@ -444,7 +438,8 @@ constexpr Builtin functions[] = {
     {"LTrim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, true, false); }},
     {"RTrim", 1, 1, [](Interpreter &, Arguments &a) { return trimmed(a, false, true); }},
     {"InStr", 2, 4, find},
-    {"InStrB", 2, 4, [](Interpreter &i, Arguments &a) {
+    {"InStrB", 2, 4,
+     [](Interpreter &i, Arguments &a) {
          const Value found = find(i, a);
          return found.isNull() || found.rawLong() == 0 ? found : Value::fromLong(found.rawLong() * 2 - 1);
      }},
@@ -471,16 +466,13 @@ constexpr Builtin functions[] = {
 
 /// Windows-1252 where it differs from Unicode: codes 128 to 159.
 constexpr char16_t upperCodes[] = {
-    0x20AC, 0x81, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x8D, 0x017D, 0x8F,
-    0x90, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D, 0x017E, 0x0178,
+    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x8D, 0x017D, 0x8F,
+    0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D, 0x017E, 0x0178,
 };
 
 } // namespace
 
-QString textFromCode(int code)
-{
-    return QString(QChar(code >= 128 && code < 160 ? upperCodes[code - 128] : char16_t(code)));
-}
+QString textFromCode(int code) { return QString(QChar(code >= 128 && code < 160 ? upperCodes[code - 128] : char16_t(code))); }
 
 int codeOfCharacter(QChar character)
 {
@@ -490,7 +482,4 @@ int codeOfCharacter(QChar character)
     return character.unicode() < 256 ? character.unicode() : '?';
 }
 
-std::span<const Builtin> textFunctions()
-{
-    return functions;
-}
+std::span<const Builtin> textFunctions() { return functions; }

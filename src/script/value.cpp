@@ -15,9 +15,9 @@ struct TypeFacts
     int varType;
 };
 constexpr TypeFacts typeFacts[] = {
-    {u"Empty", 0}, {u"Null", 1}, {u"Boolean", 11}, {u"Byte", 17}, {u"Integer", 2}, {u"Long", 3},
-    {u"Single", 4}, {u"Double", 5}, {u"Currency", 6}, {u"Date", 7}, {u"Error", 10}, {u"Empty", 0},
-    {u"String", 8}, {u"Variant()", 8204}, {u"Object", 9}, {u"Empty", 0}, {u"Empty", 0},
+    {u"Empty", 0},  {u"Null", 1},         {u"Boolean", 11}, {u"Byte", 17}, {u"Integer", 2}, {u"Long", 3},
+    {u"Single", 4}, {u"Double", 5},       {u"Currency", 6}, {u"Date", 7},  {u"Error", 10},  {u"Empty", 0},
+    {u"String", 8}, {u"Variant()", 8204}, {u"Object", 9},   {u"Empty", 0}, {u"Empty", 0},
 };
 
 int wholeFromDouble(double number)
@@ -128,8 +128,7 @@ void Value::share(const Value &other)
     case Iterator:
         m_type = Empty; // these have one owner
         break;
-    default:
-        break;
+    default: break;
     }
 }
 
@@ -143,10 +142,7 @@ void Value::replace(Value &other) noexcept
     steal(other);
 }
 
-void Value::drop() noexcept
-{
-    const Value old(std::move(*this));
-}
+void Value::drop() noexcept { const Value old(std::move(*this)); }
 
 void Value::release() noexcept
 {
@@ -155,9 +151,7 @@ void Value::release() noexcept
         if (m_text)
             m_text->release();
         break;
-    case Array:
-        m_array->release();
-        break;
+    case Array: m_array->release(); break;
     case Locked:
         --m_array->locks;
         m_array->release();
@@ -167,70 +161,47 @@ void Value::release() noexcept
         if (m_object)
             m_object->release();
         break;
-    default:
-        break;
+    default: break;
     }
 }
 
-QStringView Value::view() const
-{
-    return m_text ? m_text->view() : QStringView();
-}
+QStringView Value::view() const { return m_text ? m_text->view() : QStringView(); }
 
 QString Value::toText() const
 {
     switch (m_type) {
-    case Empty:
-        return {};
-    case Boolean:
-        return m_long ? u"True"_qs : u"False"_qs;
+    case Empty: return {};
+    case Boolean: return m_long ? u"True"_qs : u"False"_qs;
     case Byte:
     case Integer:
-    case Long:
-        return QString::number(m_long);
-    case Single:
-        return textFromSingle(m_double);
-    case Double:
-        return textFromDouble(m_double);
-    case Currency:
-        return textFromCurrency(m_currency);
-    case Date:
-        return textFromDate(m_double);
-    case Text:
-        return view().toString();
-    case Reference:
-        return m_reference->toText();
-    case Object:
-        return defaultValue(*this).toText();
-    default:
-        refuse(*this);
+    case Long: return QString::number(m_long);
+    case Single: return textFromSingle(m_double);
+    case Double: return textFromDouble(m_double);
+    case Currency: return textFromCurrency(m_currency);
+    case Date: return textFromDate(m_double);
+    case Text: return view().toString();
+    case Reference: return m_reference->toText();
+    case Object: return defaultValue(*this).toText();
+    default: refuse(*this);
     }
 }
 
 double Value::toDouble() const
 {
     switch (m_type) {
-    case Empty:
-        return 0;
+    case Empty: return 0;
     case Boolean:
     case Byte:
     case Integer:
-    case Long:
-        return m_long;
+    case Long: return m_long;
     case Single:
     case Double:
-    case Date:
-        return m_double;
-    case Currency:
-        return double(m_currency) / 10000;
-    case Text:
-        return numberOf(view());
-    case Reference:
-        return m_reference->toDouble();
-    case Object:
-        return defaultValue(*this).toDouble();
-    default:
-        refuse(*this);
+    case Date: return m_double;
+    case Currency: return double(m_currency) / 10000;
+    case Text: return numberOf(view());
+    case Reference: return m_reference->toDouble();
+    case Object: return defaultValue(*this).toDouble();
+    default: refuse(*this);
     }
 }
 
@@ -247,44 +218,35 @@ bool Value::toBool() const
     case Boolean:
     case Byte:
     case Integer:
-    case Long:
-        return m_long;
+    case Long: return m_long;
     case Text:
         if (view().compare(u"true", Qt::CaseInsensitive) == 0 || view() == u"#TRUE#")
             return true;
         if (view().compare(u"false", Qt::CaseInsensitive) == 0 || view() == u"#FALSE#")
             return false;
         return numberOf(view()) != 0;
-    case Reference:
-        return m_reference->toBool();
-    case Object:
-        return defaultValue(*this).toBool();
-    default:
-        return toDouble() != 0;
+    case Reference: return m_reference->toBool();
+    case Object: return defaultValue(*this).toBool();
+    default: return toDouble() != 0;
     }
 }
 
 qint64 Value::toCurrency() const
 {
     switch (m_type) {
-    case Currency:
-        return m_currency;
+    case Currency: return m_currency;
     case Boolean:
     case Byte:
     case Integer:
-    case Long:
-        return qint64(m_long) * 10000;
+    case Long: return qint64(m_long) * 10000;
     case Text:
         if (const auto units = currencyFromText(view()))
             return *units;
         numberOf(view());
         throw ScriptError(ScriptError::Overflow);
-    case Reference:
-        return m_reference->toCurrency();
-    case Object:
-        return defaultValue(*this).toCurrency();
-    default:
-        break;
+    case Reference: return m_reference->toCurrency();
+    case Object: return defaultValue(*this).toCurrency();
+    default: break;
     }
     const double units = roundHalfEven(toDouble() * 10000);
     if (!(std::abs(units) < 9.2233720368547758e18))
@@ -333,7 +295,4 @@ QString Value::typeName() const
     return QString::fromUtf16(typeFacts[m_type].name);
 }
 
-int Value::varType() const
-{
-    return typeFacts[variable().m_type].varType;
-}
+int Value::varType() const { return typeFacts[variable().m_type].varType; }

@@ -19,6 +19,7 @@ struct TextData;
 class Value
 {
 public:
+    // clang-format off
     enum Type : quint8 {
         Empty, Null, Boolean, Byte, Integer, Long, Single, Double, Currency, Date,
         Missing,   ///< an argument left out
@@ -27,6 +28,7 @@ public:
         Locked,    ///< the interpreter's own: an array kept from being resized
         Iterator,  ///< the interpreter's own: the state of a For Each
     };
+    // clang-format on
 
     constexpr Value() : m_long(0) { }
     Value(bool value) : m_type(Boolean), m_long(value ? -1 : 0) { }
@@ -61,7 +63,11 @@ public:
             share(other);
     }
     Value(Value &&other) noexcept { steal(other); }
-    ~Value() { if (isCounted()) release(); }
+    ~Value()
+    {
+        if (isCounted())
+            release();
+    }
 
     Value &operator=(const Value &other)
     {
@@ -126,10 +132,25 @@ public:
         return value;
     }
     /// Takes over the reference that the caller holds.
-    static Value adoptText(TextData *text) { Value v(Text, 0); v.m_text = text; return v; }
-    static Value adoptArray(ArrayData *array) { Value v(Array, 0); v.m_array = array; return v; }
+    static Value adoptText(TextData *text)
+    {
+        Value v(Text, 0);
+        v.m_text = text;
+        return v;
+    }
+    static Value adoptArray(ArrayData *array)
+    {
+        Value v(Array, 0);
+        v.m_array = array;
+        return v;
+    }
     static Value lockArray(ArrayData *array);
-    static Value iterate(::Object *walk) { Value v(walk); v.m_type = Iterator; return v; }
+    static Value iterate(::Object *walk)
+    {
+        Value v(walk);
+        v.m_type = Iterator;
+        return v;
+    }
 
     /// The variable behind a Reference, else this value.
     Value &variable() { return m_type == Reference ? *m_reference : *this; }

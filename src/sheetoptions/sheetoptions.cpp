@@ -9,14 +9,12 @@
 #include "texts.h"
 
 clsCharacterSheetOptions::clsCharacterSheetOptions(const QString &sheetName, Prompts &prompts)
-    : SheetName(sheetName)
-    , INIFilePath(folders().appData)
-    , m_prompts(prompts)
+    : SheetName(sheetName), INIFilePath(folders().appData), m_prompts(prompts)
 {
 }
 
-void clsCharacterSheetOptions::AddOption(const QString &name, const Value &type, const Value &list,
-                                         const Value &defaultValue, const Value &prompt, const Value &displayFormat)
+void clsCharacterSheetOptions::AddOption(const QString &name, const Value &type, const Value &list, const Value &defaultValue,
+                                         const Value &prompt, const Value &displayFormat)
 {
     clsCharacterSheetOption option;
     option.OptionName = trimBlanks(name).toString();
@@ -139,8 +137,8 @@ void clsCharacterSheetOptions::resetValues()
     for (clsCharacterSheetOption &option : m_options) {
         try {
             const Value value = effectiveDefault(option);
-            option.OptionSelectedValue
-                = isStored(option) ? readOptionValue(IniFile::fromBytes({}), {}, {}, option.type(), value) : value;
+            option.OptionSelectedValue = isStored(option) ? readOptionValue(IniFile::fromBytes({}), {}, {}, option.type(), value)
+                                                          : value;
         } catch (const ScriptError &error) {
             logFailure(option, error);
         }

@@ -30,8 +30,8 @@ public:
     bool InSheetOptions = false; ///< made for the window in which the user edits them
 
     /// As scripts call it; whatever is left out gets its default. The first declaration of a name wins.
-    void AddOption(const QString &name, const Value &type, const Value &list, const Value &defaultValue,
-                   const Value &prompt, const Value &displayFormat);
+    void AddOption(const QString &name, const Value &type, const Value &list, const Value &defaultValue, const Value &prompt,
+                   const Value &displayFormat);
     void SetVar(const QString &name, const Value &value);
 
     int OptionCount() const { return int(m_options.size()); }

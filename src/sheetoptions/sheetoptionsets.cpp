@@ -11,10 +11,7 @@
 
 #include <QFileInfo>
 
-QString sheetOptionsFile()
-{
-    return folders().appData + u"sheetoptions.ini"_qs;
-}
+QString sheetOptionsFile() { return folders().appData + u"sheetoptions.ini"_qs; }
 
 Shared<clsCharacterSheetOptions> SheetOptionSets::find(const QString &sheetKey) const
 {
@@ -73,15 +70,13 @@ void logScriptError(const ScriptHost &host)
         LogWrite(u"Options: None found."_qs);
         return;
     }
-    LogWrite(u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description,
-                                               QString::number(error.line)));
+    LogWrite(u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description, QString::number(error.line)));
     LogWrite(u"text is: "_qs + error.text);
 }
 
 } // namespace
 
-bool SheetOptionSets::addScript(ScriptHost &host, const QString &sheetKey, const QString &sheetFolder,
-                                const QString &ifMissing)
+bool SheetOptionSets::addScript(ScriptHost &host, const QString &sheetKey, const QString &sheetFolder, const QString &ifMissing)
 {
     const SheetProfile sheet = ParseSheetProfile(sheetKey);
     const QString path = sheetFolder + sheet.folder + sheet.file;
@@ -188,9 +183,9 @@ void UpgradeSheetOptions()
     LogWrite(u"Character sheet options file will be upgraded."_qs);
     const std::optional<QByteArray> old = readFile(path);
     const bool isUpgraded = old && writeFile(freeBackupName(), *old) && changeIniFile(path, [](IniFile &file) {
-        file.renameSections(upgradedSection);
-        file.setNumber(u"Settings", u"FileVersion", 2);
-    });
+                                file.renameSections(upgradedSection);
+                                file.setNumber(u"Settings", u"FileVersion", 2);
+                            });
     if (isUpgraded)
         LogWrite(u"Character sheet options file has been upgraded."_qs);
     else

@@ -48,6 +48,7 @@ Value fileSet(Options &options, Arguments &arguments)
 constexpr M fileGetter(const char *name, M::Read read) { return M::method(name, 1, 2, read); }
 constexpr M fileSetter(const char *name, M::Read read) { return M::method(name, 2, 2, read); }
 
+// clang-format off
 constexpr M optionsMembers[] = {
     M::property("SheetName", [](Options &o, Arguments &) -> Value { return o.SheetName; },
                 [](Options &o, Arguments &, const Value &v) { o.SheetName = v.toText(); }),
@@ -107,6 +108,7 @@ constexpr M optionsMembers[] = {
     M::property("InSheetOptions", [](Options &o, Arguments &) -> Value { return o.InSheetOptions; },
                 [](Options &o, Arguments &, const Value &v) { o.InSheetOptions = v.toBool(); }),
 };
+// clang-format on
 
 constexpr HostMember<clsSheetHelper> helperMembers[] = {
     HostMember<clsSheetHelper>::method("DebugLog", 1, 2,
@@ -119,12 +121,6 @@ constexpr HostMember<clsSheetHelper> helperMembers[] = {
 
 } // namespace
 
-std::span<const HostMember<clsCharacterSheetOptions>> clsCharacterSheetOptions::members()
-{
-    return optionsMembers;
-}
+std::span<const HostMember<clsCharacterSheetOptions>> clsCharacterSheetOptions::members() { return optionsMembers; }
 
-std::span<const HostMember<clsSheetHelper>> clsSheetHelper::members()
-{
-    return helperMembers;
-}
+std::span<const HostMember<clsSheetHelper>> clsSheetHelper::members() { return helperMembers; }

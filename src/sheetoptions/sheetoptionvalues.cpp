@@ -46,15 +46,9 @@ bool equalsTrue(const Value &value)
     return v.isNumber() && v.toDouble() == -1;
 }
 
-int listItemCount(QStringView list)
-{
-    return int(list.count(u'|')) + 1;
-}
+int listItemCount(QStringView list) { return int(list.count(u'|')) + 1; }
 
-int lastIndex(const Value &array)
-{
-    return int(array.elements().size()) - 1;
-}
+int lastIndex(const Value &array) { return int(array.elements().size()) - 1; }
 
 QString ReturnStringFromTrueFalseArray(const Value &array)
 {
@@ -93,17 +87,12 @@ Value readOptionValue(const IniFile &file, const QString &section, const QString
     const bool isStored = file.contains(section, name);
     const QString stored = isStored ? file.text(section, name) : QString();
     switch (type) {
-    case YesNo:
-        return isStored ? stored != u"No" : equalsTrue(defaultValue);
-    case TrueFalse:
-        return isStored ? stored != u"False" : equalsTrue(defaultValue);
-    case Color:
-        return Value::fromLong(isStored ? file.number(section, name) : colorFrom(defaultValue));
+    case YesNo: return isStored ? stored != u"No" : equalsTrue(defaultValue);
+    case TrueFalse: return isStored ? stored != u"False" : equalsTrue(defaultValue);
+    case Color: return Value::fromLong(isStored ? file.number(section, name) : colorFrom(defaultValue));
     case ListNumber:
-    case ListFlag:
-        return Value::fromLong(isStored ? file.number(section, name) : leadingWhole(defaultValue.toText()));
-    case ListArray:
-        return isStored ? ReturnTrueFalseArrayFromString(stored) : defaultValue;
+    case ListFlag: return Value::fromLong(isStored ? file.number(section, name) : leadingWhole(defaultValue.toText()));
+    case ListArray: return isStored ? ReturnTrueFalseArrayFromString(stored) : defaultValue;
     case Text:
     case ListOrdered:
     case Variable:
@@ -117,31 +106,21 @@ Value readOptionValue(const IniFile &file, const QString &section, const QString
     return defaultValue.toText();
 }
 
-void writeOptionValue(IniFile &file, const QString &section, const QString &name, SheetOptionType type,
-                      const Value &value)
+void writeOptionValue(IniFile &file, const QString &section, const QString &name, SheetOptionType type, const Value &value)
 {
     using enum SheetOptionType;
     switch (type) {
-    case YesNo:
-        file.setText(section, name, equalsTrue(value) ? u"Yes"_qs : u"No"_qs);
-        break;
-    case TrueFalse:
-        file.setText(section, name, equalsTrue(value) ? u"True"_qs : u"False"_qs);
-        break;
+    case YesNo: file.setText(section, name, equalsTrue(value) ? u"Yes"_qs : u"No"_qs); break;
+    case TrueFalse: file.setText(section, name, equalsTrue(value) ? u"True"_qs : u"False"_qs); break;
     case ListNumber:
     case ListFlag:
-    case Color:
-        file.setNumber(section, name, value.toInt());
-        break;
-    case ListArray:
-        file.setText(section, name, ReturnStringFromTrueFalseArray(value));
-        break;
+    case Color: file.setNumber(section, name, value.toInt()); break;
+    case ListArray: file.setText(section, name, ReturnStringFromTrueFalseArray(value)); break;
     case Text: {
         const QString text = value.toText();
         file.setText(section, name, text.isEmpty() ? emptyLongText : text);
         break;
     }
-    default:
-        file.setText(section, name, value.toText());
+    default: file.setText(section, name, value.toText());
     }
 }

@@ -28,5 +28,4 @@ int lastIndex(const Value &array);
 Value readOptionValue(const IniFile &file, const QString &section, const QString &name, SheetOptionType type,
                       const Value &defaultValue);
 /// Throws ScriptError, and changes nothing, when the value can't be one of that type.
-void writeOptionValue(IniFile &file, const QString &section, const QString &name, SheetOptionType type,
-                      const Value &value);
+void writeOptionValue(IniFile &file, const QString &section, const QString &name, SheetOptionType type, const Value &value);

@@ -21,10 +21,7 @@ SheetProfile ParseSheetProfile(const QString &sheetKey)
 
 namespace {
 
-QStringList sectionNames(const QString &path)
-{
-    return FileExists(path) ? IniFile(path).sections() : QStringList();
-}
+QStringList sectionNames(const QString &path) { return FileExists(path) ? IniFile(path).sections() : QStringList(); }
 
 bool saved(bool isWritten, const QString &path, Prompts &prompts)
 {
@@ -115,8 +112,8 @@ void exportProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prom
     QString proposed = dot < 0 ? sheet.file : sheet.file.first(dot);
     if (!sheet.profile.isEmpty())
         proposed += u'-' + sheet.profile;
-    Prompts::FileQuestion question{u"Export Profile Settings"_qs, folders().sheets, proposed,
-                                   {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}, true};
+    Prompts::FileQuestion question{
+        u"Export Profile Settings"_qs, folders().sheets, proposed, {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}, true};
     const QStringList chosen = prompts.pickFiles(question);
     if (chosen.isEmpty())
         return;
@@ -134,7 +131,9 @@ bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString
     const auto set = sets.find(sheetKey);
     if (!set)
         return false;
-    Prompts::FileQuestion question{u"Import Profile Settings"_qs, folders().sheets, {},
+    Prompts::FileQuestion question{u"Import Profile Settings"_qs,
+                                   folders().sheets,
+                                   {},
                                    {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}};
     const QStringList chosen = prompts.pickFiles(question);
     if (chosen.isEmpty())
@@ -153,7 +152,8 @@ bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString
     const auto choice = prompts.choose({u"Import Which Profile?"_qs,
                                         u"Please select the character sheet profile you wish to import. Incompatible "
                                         "sheets and profiles may result in odd behavior."_qs,
-                                        names, {0}});
+                                        names,
+                                        {0}});
     if (!choice || choice->isEmpty())
         return false;
     const QString section = sections.value(choice->first());

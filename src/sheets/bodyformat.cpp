@@ -17,10 +17,7 @@ Object &required(const Value &value)
     return *object;
 }
 
-QRgb colorOf(Object &item, QStringView member)
-{
-    return rgbFromColor(quint32(readMember(item, member).toInt()));
-}
+QRgb colorOf(Object &item, QStringView member) { return rgbFromColor(quint32(readMember(item, member).toInt())); }
 
 template<auto Member>
 constexpr HostMember<clsBodyFormatItem> color(const char *name)
@@ -45,14 +42,19 @@ std::span<const HostMember<clsBodyFormatItem>> clsBodyFormatItem::members()
     using M = HostMember<clsBodyFormatItem>;
     using Item = clsBodyFormatItem;
     static constexpr M table[] = {
-        M::method("Clear", 0, 0, [](Item &i, Arguments &) -> Value { i.values = {}; return {}; }),
+        M::method("Clear", 0, 0,
+                  [](Item &i, Arguments &) -> Value {
+                      i.values = {};
+                      return {};
+                  }),
         color<&Values::BoxColor>("BoxColor"),
         color<&Values::BoxShadeColor>("BoxShadeColor"),
         color<&Values::CaptionShadeColor>("CaptionShadeColor"),
         color<&Values::CaptionColor>("CaptionColor"),
         color<&Values::TextColor>("TextColor"),
-        M::property("Name", [](Item &i, Arguments &) -> Value { return i.values.Name; },
-                    [](Item &i, Arguments &, const Value &v) { i.values.Name = v.toText(); }),
+        M::property(
+            "Name", [](Item &i, Arguments &) -> Value { return i.values.Name; },
+            [](Item &i, Arguments &, const Value &v) { i.values.Name = v.toText(); }),
     };
     return table;
 }
@@ -62,28 +64,35 @@ std::span<const HostMember<clsBodyFormat>> clsBodyFormat::members()
     using M = HostMember<clsBodyFormat>;
     using Format = clsBodyFormat;
     static constexpr M table[] = {
-        M::property("BodyParts", [](Format &f, Arguments &) -> Value { return f.BodyParts; },
-                    [](Format &f, Arguments &, const Value &v) {
-                        v.toObject();
-                        f.BodyParts = v;
-                    }),
+        M::property(
+            "BodyParts", [](Format &f, Arguments &) -> Value { return f.BodyParts; },
+            [](Format &f, Arguments &, const Value &v) {
+                v.toObject();
+                f.BodyParts = v;
+            }),
         flag<&Format::ShrinkToFit>("ShrinkToFit"),
         M::method("InitializeBody", 1, 1,
-                  [](Format &f, Arguments &a) -> Value { f.InitializeBody(required(a[0])); return {}; }),
-        M::property("MinShrinkSize", [](Format &f, Arguments &) -> Value { return f.MinShrinkSize; },
-                    [](Format &f, Arguments &, const Value &v) { f.MinShrinkSize = std::clamp(v.toInt(), 4, 50); }),
+                  [](Format &f, Arguments &a) -> Value {
+                      f.InitializeBody(required(a[0]));
+                      return {};
+                  }),
+        M::property(
+            "MinShrinkSize", [](Format &f, Arguments &) -> Value { return f.MinShrinkSize; },
+            [](Format &f, Arguments &, const Value &v) { f.MinShrinkSize = std::clamp(v.toInt(), 4, 50); }),
         flag<&Format::DrawAreaBoxes>("DrawAreaBoxes"),
         flag<&Format::PrintDBValues>("PrintDBValues"),
-        M::property("FontName", [](Format &f, Arguments &) -> Value { return f.font.name; },
-                    [](Format &f, Arguments &, const Value &v) {
-                        const QString name = v.toText();
-                        f.font.name = name.isEmpty() ? PictureFont().name : name;
-                    }),
-        M::property("FontSize", [](Format &f, Arguments &) -> Value { return f.font.size; },
-                    [](Format &f, Arguments &, const Value &v) {
-                        const int size = v.toInt();
-                        f.font.size = size < 1 ? PictureFont().size : size;
-                    }),
+        M::property(
+            "FontName", [](Format &f, Arguments &) -> Value { return f.font.name; },
+            [](Format &f, Arguments &, const Value &v) {
+                const QString name = v.toText();
+                f.font.name = name.isEmpty() ? PictureFont().name : name;
+            }),
+        M::property(
+            "FontSize", [](Format &f, Arguments &) -> Value { return f.font.size; },
+            [](Format &f, Arguments &, const Value &v) {
+                const int size = v.toInt();
+                f.font.size = size < 1 ? PictureFont().size : size;
+            }),
         flag<&Format::PrintHPValues>("PrintHPValues"),
     };
     return table;

@@ -105,10 +105,7 @@ QImage BodyPicture::draw() const
     return image;
 }
 
-bool ShieldPicture::exists() const
-{
-    return std::ranges::find(knownMasks, QStringView(mask)) != std::end(knownMasks);
-}
+bool ShieldPicture::exists() const { return std::ranges::find(knownMasks, QStringView(mask)) != std::end(knownMasks); }
 
 void ShieldPicture::paint(QPainter &painter) const
 {

@@ -8,10 +8,7 @@
 
 namespace {
 
-float numberAfter(QStringView part, qsizetype mark)
-{
-    return float(leadingNumber(part.mid(mark + 1)));
-}
+float numberAfter(QStringView part, qsizetype mark) { return float(leadingNumber(part.mid(mark + 1))); }
 
 float quotient(float dividend, float divisor)
 {

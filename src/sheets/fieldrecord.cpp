@@ -18,22 +18,25 @@ using M = HostMember<clsField>;
 template<float clsField::Values::*edge>
 constexpr M edgeMember(const char *name)
 {
-    return M::property(name, [](clsField &f, Arguments &) -> Value { return Value::fromSingle(f.values.*edge); },
-                       [](clsField &f, Arguments &, const Value &v) { f.values.*edge = float(v.toDouble()); });
+    return M::property(
+        name, [](clsField &f, Arguments &) -> Value { return Value::fromSingle(f.values.*edge); },
+        [](clsField &f, Arguments &, const Value &v) { f.values.*edge = float(v.toDouble()); });
 }
 
 template<QString clsField::Values::*text>
 constexpr M textMember(const char *name)
 {
-    return M::property(name, [](clsField &f, Arguments &) -> Value { return f.values.*text; },
-                       [](clsField &f, Arguments &, const Value &v) { f.values.*text = v.toText(); });
+    return M::property(
+        name, [](clsField &f, Arguments &) -> Value { return f.values.*text; },
+        [](clsField &f, Arguments &, const Value &v) { f.values.*text = v.toText(); });
 }
 
 template<int clsField::Values::*number>
 constexpr M numberMember(const char *name)
 {
-    return M::property(name, [](clsField &f, Arguments &) -> Value { return f.values.*number; },
-                       [](clsField &f, Arguments &, const Value &v) { f.values.*number = v.toInt(); });
+    return M::property(
+        name, [](clsField &f, Arguments &) -> Value { return f.values.*number; },
+        [](clsField &f, Arguments &, const Value &v) { f.values.*number = v.toInt(); });
 }
 
 constexpr M fieldMembers[] = {
@@ -41,12 +44,17 @@ constexpr M fieldMembers[] = {
     edgeMember<&clsField::Values::Right>("Right"),
     edgeMember<&clsField::Values::Top>("Top"),
     edgeMember<&clsField::Values::Bottom>("Bottom"),
-    M::property("Trait", [](clsField &f, Arguments &) -> Value { return f.values.Trait; },
-                [](clsField &f, Arguments &, const Value &v) { f.values.Trait = Value(v.toObject()); }),
+    M::property(
+        "Trait", [](clsField &f, Arguments &) -> Value { return f.values.Trait; },
+        [](clsField &f, Arguments &, const Value &v) { f.values.Trait = Value(v.toObject()); }),
     textMember<&clsField::Values::Tag>("Tag"),
     numberMember<&clsField::Values::FieldType>("FieldType"),
     numberMember<&clsField::Values::Page>("Page"),
-    M::method("Clear", 0, 0, [](clsField &f, Arguments &) -> Value { f.values = {}; return {}; }),
+    M::method("Clear", 0, 0,
+              [](clsField &f, Arguments &) -> Value {
+                  f.values = {};
+                  return {};
+              }),
     M::method("AddCopyTo", 1, 1,
               [](clsField &f, Arguments &a) -> Value {
                   Object *collection = a.object(0);
@@ -60,18 +68,19 @@ constexpr M fieldMembers[] = {
 
 } // namespace
 
-std::span<const HostMember<clsField>> clsField::members()
-{
-    return fieldMembers;
-}
+std::span<const HostMember<clsField>> clsField::members() { return fieldMembers; }
 
 static std::optional<PageField> pageField(const clsField::Values &record, KIVCharacter &current)
 {
     Object *object = record.Trait.toObject();
     const clsItem *trait = traitOf(object);
-    PageField field{record.FieldType, record.Page,
+    PageField field{record.FieldType,
+                    record.Page,
                     QRectF(QPointF(record.Left, record.Top), QPointF(record.Right, record.Bottom)),
-                    characterOf(object), trait ? trait->IDKey() : 0, record.Tag, record.Caption};
+                    characterOf(object),
+                    trait ? trait->IDKey() : 0,
+                    record.Tag,
+                    record.Caption};
     if (field.type == PageField::AddButton) {
         field.character = &current;
         return field;

@@ -28,10 +28,7 @@ struct PageField
     QString caption;
 
     /// Shows the score or level of a trait, and takes a new one.
-    bool isNumber() const
-    {
-        return type != Line && type != Text && (equalsNoCase(tag, u"score") || equalsNoCase(tag, u"level"));
-    }
+    bool isNumber() const { return type != Line && type != Text && (equalsNoCase(tag, u"score") || equalsNoCase(tag, u"level")); }
     /// Null for the character, and when the trait is gone.
     clsItem *trait() const { return character && traitKey ? character->itemByKey(traitKey) : nullptr; }
     bool contains(QPointF point) const

@@ -22,7 +22,7 @@ constexpr M setting(const char *name)
 /// Belongs to the window in which the pages appear. A sheet may say it, and it changes nothing.
 constexpr M ofTheWindow(const char *name)
 {
-    return M::property(name, [](P &, Arguments &) -> Value { return true; }, [](P &, Arguments &, const Value &) { });
+    return M::property(name, [](P &, Arguments &) -> Value { return true; }, [](P &, Arguments &, const Value &) {});
 }
 
 /// A property with a getter and a setter of the control.
@@ -57,10 +57,7 @@ constexpr M action(const char *name)
     });
 }
 
-double length(const Arguments &a, int position)
-{
-    return lengthFrom(a[position]);
-}
+double length(const Arguments &a, int position) { return lengthFrom(a[position]); }
 
 double length(const Arguments &a, int position, double missing)
 {
@@ -146,26 +143,37 @@ std::span<const M> PageControlObject::members()
         setting<&C::TextHei>("TextHei"),
         M::method("TextBox", 5, 8,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.TextBox(a.text(0), length(a, 1), length(a, 2), length(a, 3), length(a, 4),
-                                        a.boolean(5, true), a.boolean(6, false), a.boolean(7, false));
+                      p.control.TextBox(a.text(0), length(a, 1), length(a, 2), length(a, 3), length(a, 4), a.boolean(5, true),
+                                        a.boolean(6, false), a.boolean(7, false));
                       return {};
                   }),
 
         action<&C::StartDoc>("StartDoc"),
-        M::method("EndDoc", 0, 0, [](P &p, Arguments &) -> Value { endDocument(p.control); return {}; }),
+        M::method("EndDoc", 0, 0,
+                  [](P &p, Arguments &) -> Value {
+                      endDocument(p.control);
+                      return {};
+                  }),
         action<&C::KillDoc>("KillDoc"),
         action<&C::NewPage>("NewPage"),
         action<&C::NewColumn>("NewColumn"),
         M::method("StartOverlay", 1, 2,
-                  [](P &p, Arguments &a) -> Value { p.control.StartOverlay(a.integer(0)); return {}; }),
+                  [](P &p, Arguments &a) -> Value {
+                      p.control.StartOverlay(a.integer(0));
+                      return {};
+                  }),
         action<&C::EndOverlay>("EndOverlay"),
-        M::property("Action", [](P &, Arguments &) -> Value { return 0; }, perform),
+        M::property(
+            "Action", [](P &, Arguments &) -> Value { return 0; }, perform),
         setting<&C::DocName>("DocName"),
         M::property("ExportFile", [](P &p, Arguments &) -> Value { return p.control.ExportFile; }),
         M::property("ExportFormat", [](P &p, Arguments &) -> Value { return p.control.ExportFormat; }),
         M::method("SaveDoc", 1, 4, saveDocument),
         M::method("LoadDoc", 1, 1,
-                  [](P &p, Arguments &a) -> Value { p.control.LoadDoc(realPath(a.text(0))); return {}; }),
+                  [](P &p, Arguments &a) -> Value {
+                      p.control.LoadDoc(realPath(a.text(0)));
+                      return {};
+                  }),
         M::property("PageCount", [](P &p, Arguments &) -> Value { return p.control.PageCount(); }),
         M::property("CurrentPage", [](P &p, Arguments &) -> Value { return p.control.CurrentPage(); }),
         property<&C::CurrentColumn, &C::setCurrentColumn>("CurrentColumn"),
@@ -197,15 +205,17 @@ std::span<const M> PageControlObject::members()
         setting<&C::TextAngle>("TextAngle"),
         setting<&C::PageBorder>("PageBorder"),
 
-        M::property("Font", [](P &p, Arguments &) -> Value {
-            C &c = p.control;
-            return makeShared<PageFontObject>(c.FontName, c.FontSize, c.FontBold, c.FontItalic, c.FontUnderline);
-        }),
-        M::property("HdrFont", [](P &p, Arguments &) -> Value {
-            C &c = p.control;
-            return makeShared<PageFontObject>(c.HdrFontName, c.HdrFontSize, c.HdrFontBold, c.HdrFontItalic,
-                                              c.HdrFontUnderline);
-        }),
+        M::property("Font",
+                    [](P &p, Arguments &) -> Value {
+                        C &c = p.control;
+                        return makeShared<PageFontObject>(c.FontName, c.FontSize, c.FontBold, c.FontItalic, c.FontUnderline);
+                    }),
+        M::property("HdrFont",
+                    [](P &p, Arguments &) -> Value {
+                        C &c = p.control;
+                        return makeShared<PageFontObject>(c.HdrFontName, c.HdrFontSize, c.HdrFontBold, c.HdrFontItalic,
+                                                          c.HdrFontUnderline);
+                    }),
         setting<&C::FontName>("FontName"),
         setting<&C::FontSize>("FontSize"),
         setting<&C::FontBold>("FontBold"),
@@ -252,20 +262,23 @@ std::span<const M> PageControlObject::members()
                   }),
         M::method("DrawPicture", 3, 7,
                   [](P &p, Arguments &a) -> Value {
-                      p.control.DrawPicture(pictureArgument(a[0]), length(a, 1), length(a, 2), length(a, 3, 0),
-                                            length(a, 4, 0), a.integer(5, 10), a.boolean(6, false));
+                      p.control.DrawPicture(pictureArgument(a[0]), length(a, 1), length(a, 2), length(a, 3, 0), length(a, 4, 0),
+                                            a.integer(5, 10), a.boolean(6, false));
                       return {};
                   }),
-        M::property("Polygon", [](P &, Arguments &) -> Value { return QString(); },
-                    [](P &p, Arguments &, const Value &v) { p.control.DrawPolygon(pointsFrom(v.toText()), true); }),
-        M::property("Polyline", [](P &, Arguments &) -> Value { return QString(); },
-                    [](P &p, Arguments &, const Value &v) { p.control.DrawPolygon(pointsFrom(v.toText()), false); }),
+        M::property(
+            "Polygon", [](P &, Arguments &) -> Value { return QString(); },
+            [](P &p, Arguments &, const Value &v) { p.control.DrawPolygon(pointsFrom(v.toText()), true); }),
+        M::property(
+            "Polyline", [](P &, Arguments &) -> Value { return QString(); },
+            [](P &p, Arguments &, const Value &v) { p.control.DrawPolygon(pointsFrom(v.toText()), false); }),
         setting<&C::X1>("X1"),
         setting<&C::Y1>("Y1"),
         setting<&C::X2>("X2"),
         setting<&C::Y2>("Y2"),
-        M::property("Picture", [](P &, Arguments &) -> Value { return Value::nothing(); },
-                    [](P &p, Arguments &, const Value &v) { p.control.setPicture(pictureArgument(v)); }),
+        M::property(
+            "Picture", [](P &, Arguments &) -> Value { return Value::nothing(); },
+            [](P &p, Arguments &, const Value &v) { p.control.setPicture(pictureArgument(v)); }),
 
         M::method("AddTable", 3, 6,
                   [](P &p, Arguments &a) -> Value {
@@ -273,16 +286,16 @@ std::span<const M> PageControlObject::members()
                                          a.boolean(5, false));
                       return {};
                   }),
-        M::property("Table", [](P &, Arguments &) -> Value { return QString(); }, printTable),
+        M::property(
+            "Table", [](P &, Arguments &) -> Value { return QString(); }, printTable),
         action<&C::StartTable>("StartTable"),
         action<&C::EndTable>("EndTable"),
-        M::property("TableCell", 1, 5,
-                    [](P &p, Arguments &a) -> Value {
-                        return valueOf(p.control.TableCell(TableSetting(a.integer(0)), cells(a, 1)));
-                    },
-                    [](P &p, Arguments &a, const Value &v) {
-                        p.control.setTableCell(TableSetting(a.integer(0)), variantOf(v), cells(a, 1));
-                    }),
+        M::property(
+            "TableCell", 1, 5,
+            [](P &p, Arguments &a) -> Value { return valueOf(p.control.TableCell(TableSetting(a.integer(0)), cells(a, 1))); },
+            [](P &p, Arguments &a, const Value &v) {
+                p.control.setTableCell(TableSetting(a.integer(0)), variantOf(v), cells(a, 1));
+            }),
         setting<&C::TableBorder>("TableBorder"),
         setting<&C::TablePen>("TablePen"),
         setting<&C::TablePenTB>("TablePenTB"),
@@ -291,8 +304,7 @@ std::span<const M> PageControlObject::members()
 
         setting<&C::Device>("Device"),
         M::property("NDevices", [](P &p, Arguments &) -> Value { return int(p.control.Devices().size()); }),
-        M::property("Devices", 1, 1,
-                    [](P &p, Arguments &a) -> Value { return p.control.Devices().value(a.integer(0)); }),
+        M::property("Devices", 1, 1, [](P &p, Arguments &a) -> Value { return p.control.Devices().value(a.integer(0)); }),
         setting<&C::Collate>("Collate"),
         setting<&C::ColorMode>("ColorMode"),
         setting<&C::Copies>("Copies"),
@@ -345,17 +357,19 @@ std::span<const HostMember<PictureObject>> PictureObject::members()
     using Member = HostMember<PictureObject>;
     static constexpr Member table[] = {
         // In hundredths of a millimetre, as pictures have always told their size.
-        Member::property("Width",
-                         [](PictureObject &p, Arguments &) -> Value { return qRound(p.image.width() * 2540 / 96.0); }),
-        Member::property("Height",
-                         [](PictureObject &p, Arguments &) -> Value { return qRound(p.image.height() * 2540 / 96.0); }),
+        Member::property("Width", [](PictureObject &p, Arguments &) -> Value { return qRound(p.image.width() * 2540 / 96.0); }),
+        Member::property("Height", [](PictureObject &p, Arguments &) -> Value { return qRound(p.image.height() * 2540 / 96.0); }),
     };
     return table;
 }
 
 double lengthFrom(const Value &value)
 {
-    constexpr struct { QStringView name; double twips; } units[] = {{u"in", 1440}, {u"cm", 567}, {u"mm", 56.7}, {u"pt", 20}};
+    constexpr struct
+    {
+        QStringView name;
+        double twips;
+    } units[] = {{u"in", 1440}, {u"cm", 567}, {u"mm", 56.7}, {u"pt", 20}};
     if (value.isText()) {
         const QString text = value.toText().trimmed();
         const LeadingNumber number = readLeadingNumber(text);

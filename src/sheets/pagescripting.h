@@ -53,7 +53,9 @@ public:
     bool &bold, &italic, &underline;
 
     PageFontObject(QString &name, double &size, bool &bold, bool &italic, bool &underline)
-        : name(name), size(size), bold(bold), italic(italic), underline(underline) { }
+        : name(name), size(size), bold(bold), italic(italic), underline(underline)
+    {
+    }
 };
 
 /// A picture from a file, as LoadPicture gives it to scripts.

@@ -34,10 +34,7 @@ private:
     std::tuple<T...> m_values;
 };
 
-PageError pageError(ScriptError::Number number)
-{
-    return {number, errorText(number)};
-}
+PageError pageError(ScriptError::Number number) { return {number, errorText(number)}; }
 
 /// A font item's size must be a number as a whole.
 int wholePoints(const QString &field)
@@ -76,10 +73,7 @@ int clsPrintWrapper::unitFactor() const
     return factors[m_scaleMode];
 }
 
-int clsPrintWrapper::wholeTwips(double length) const
-{
-    return toInt(toTwips(length));
-}
+int clsPrintWrapper::wholeTwips(double length) const { return toInt(toTwips(length)); }
 
 // Text
 
@@ -89,10 +83,7 @@ void clsPrintWrapper::placeAt(double x, const QString &text)
     control().placeText(text);
 }
 
-void clsPrintWrapper::PrintAtLeft(const QString &text, double left)
-{
-    placeAt(toTwips(left), text);
-}
+void clsPrintWrapper::PrintAtLeft(const QString &text, double left) { placeAt(toTwips(left), text); }
 
 void clsPrintWrapper::PrintAtCenter(const QString &text, double middle)
 {
@@ -116,8 +107,8 @@ float clsPrintWrapper::ReturnCenterY(const QString &text, double top, double bot
     return fromTwips(toInt(from + ((toTwips(bottom) - from) - control().TextHeight(text)) / 2));
 }
 
-void clsPrintWrapper::TextBox(const QString &text, double left, double top, double width, double height, bool wrap,
-                              bool calc, bool shade)
+void clsPrintWrapper::TextBox(const QString &text, double left, double top, double width, double height, bool wrap, bool calc,
+                              bool shade)
 {
     control().TextBox(text, toTwips(left), toTwips(top), toTwips(width), toTwips(height), wrap, calc, shade);
 }
@@ -161,16 +152,14 @@ void clsPrintWrapper::DrawLine(double x1, double y1, double x2, double y2, quint
     page.DrawLine(toTwips(x1), toTwips(y1), toTwips(x2), toTwips(y2));
 }
 
-void clsPrintWrapper::DrawCircle(double x, double y, double radius, quint32 color, quint32 fillColor, double start,
-                                 double end)
+void clsPrintWrapper::DrawCircle(double x, double y, double radius, quint32 color, quint32 fillColor, double start, double end)
 {
-    withColors(color, fillColor, [&](PageControl &page) {
-        page.DrawCircle(wholeTwips(x), wholeTwips(y), wholeTwips(radius), start, end);
-    });
+    withColors(color, fillColor,
+               [&](PageControl &page) { page.DrawCircle(wholeTwips(x), wholeTwips(y), wholeTwips(radius), start, end); });
 }
 
-void clsPrintWrapper::DrawEllipse(double left, double top, double right, double bottom, quint32 color,
-                                  quint32 fillColor, double start, double end)
+void clsPrintWrapper::DrawEllipse(double left, double top, double right, double bottom, quint32 color, quint32 fillColor,
+                                  double start, double end)
 {
     withColors(color, fillColor, [&](PageControl &page) {
         page.DrawEllipse(wholeTwips(left), wholeTwips(top), wholeTwips(right), wholeTwips(bottom), start, end);
@@ -397,8 +386,7 @@ void clsPrintWrapper::Picture(const QString &name, double left, double top, doub
     page.CurrentY = page.Y2;
 }
 
-void clsPrintWrapper::DrawBitmap(const QString &name, double left, double top, double right, double bottom, int align,
-                                 bool shade)
+void clsPrintWrapper::DrawBitmap(const QString &name, double left, double top, double right, double bottom, int align, bool shade)
 {
     const int x = wholeTwips(left), y = wholeTwips(top);
     const int width = toInt(toTwips(right) - x), height = toInt(toTwips(bottom) - y);
@@ -446,21 +434,18 @@ void clsPrintWrapper::drawInto(const QRectF &place, const QImage &image)
         control().DrawPicture(image, place.x(), place.y(), place.width(), place.height());
 }
 
-void clsPrintWrapper::DrawBodyPartsPicture(const BodyPicture &body, double left, double top, double width,
-                                           double height)
+void clsPrintWrapper::DrawBodyPartsPicture(const BodyPicture &body, double left, double top, double width, double height)
 {
     drawInto(wholeTwips(left, top, width, height), body.draw());
 }
 
-void clsPrintWrapper::DrawBodyPartsPictureCache(const BodyPicture &body, double left, double top, double width,
-                                                double height)
+void clsPrintWrapper::DrawBodyPartsPictureCache(const BodyPicture &body, double left, double top, double width, double height)
 {
     m_bodyCachePlace = wholeTwips(left, top, width, height);
     m_bodyCache = body.draw();
 }
 
-void clsPrintWrapper::DrawShieldArcPicture(const ShieldPicture &shield, double left, double top, double width,
-                                           double height)
+void clsPrintWrapper::DrawShieldArcPicture(const ShieldPicture &shield, double left, double top, double width, double height)
 {
     if (!shield.exists())
         throw PageError{326, u"Resource with identifier '"_qs + shield.mask + u"' not found"_qs};
@@ -476,8 +461,7 @@ void clsPrintWrapper::DrawShieldArcPictureUsingCache(const ShieldPicture &shield
         m_bodyCache = bodyFigure();
     const auto dots = [this](double length) { return toInt(toTwips(length) / twipsPerDot); };
     QPainter painter(&m_bodyCache);
-    painter.scale(double(m_bodyCache.width()) / bodyPictureSize.width(),
-                  double(m_bodyCache.height()) / bodyPictureSize.height());
+    painter.scale(double(m_bodyCache.width()) / bodyPictureSize.width(), double(m_bodyCache.height()) / bodyPictureSize.height());
     painter.translate(dots(left), dots(top));
     painter.scale(double(dots(width)) / shieldPictureSize.width(), double(dots(height)) / shieldPictureSize.height());
     shield.paint(painter);

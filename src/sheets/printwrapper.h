@@ -45,8 +45,8 @@ public:
     void PrintCentered(const QString &text, double left, double right);
     void PrintAtRight(const QString &text, double right);
     float ReturnCenterY(const QString &text, double top, double bottom) const;
-    void TextBox(const QString &text, double left, double top, double width, double height, bool wrap = true,
-                 bool calc = false, bool shade = false);
+    void TextBox(const QString &text, double left, double top, double width, double height, bool wrap = true, bool calc = false,
+                 bool shade = false);
 
     // Shapes. Pen and brush of the page control are afterwards as they were.
     struct BoxLook
@@ -59,10 +59,10 @@ public:
     };
     void DrawBox(double left, double top, double right, double bottom, const BoxLook &look);
     void DrawLine(double x1, double y1, double x2, double y2, quint32 color = 0);
-    void DrawCircle(double x, double y, double radius, quint32 color = 0, quint32 fillColor = 0xFFFFFF,
-                    double start = 0, double end = 0);
-    void DrawEllipse(double left, double top, double right, double bottom, quint32 color = 0,
-                     quint32 fillColor = 0xFFFFFF, double start = 0, double end = 0);
+    void DrawCircle(double x, double y, double radius, quint32 color = 0, quint32 fillColor = 0xFFFFFF, double start = 0,
+                    double end = 0);
+    void DrawEllipse(double left, double top, double right, double bottom, quint32 color = 0, quint32 fillColor = 0xFFFFFF,
+                     double start = 0, double end = 0);
 
     // Tables
     void AddTable(const QString &format, const QString &header, const QString &rows, std::optional<quint32> headerColor,
@@ -115,8 +115,7 @@ public:
     void DrawBodyPartsPictureCache(const BodyPicture &body, double left, double top, double width, double height);
     void DrawShieldArcPicture(const ShieldPicture &shield, double left, double top, double width, double height);
     /// Lays the shield into the body picture kept before, and draws both.
-    void DrawShieldArcPictureUsingCache(const ShieldPicture &shield, double left, double top, double width,
-                                        double height);
+    void DrawShieldArcPictureUsingCache(const ShieldPicture &shield, double left, double top, double width, double height);
     QSizeF naturalSize(QSize pixels) const;
 
 private:
@@ -132,14 +131,22 @@ private:
     PageControl *m_control = nullptr;
     int m_scaleMode = 0;
 
-    struct NamedStyle { QString key; FontStyle style; };
+    struct NamedStyle
+    {
+        QString key;
+        FontStyle style;
+    };
     std::vector<NamedStyle> m_fontStyles;
     QString m_rtfHeader;
     QStringList m_rtfBlocks;
     QStringList m_footnotes;
     int m_footnoteStyle = 0;
 
-    struct TableFormat { int factor = 0; QString given, inTwips; };
+    struct TableFormat
+    {
+        int factor = 0;
+        QString given, inTwips;
+    };
     mutable TableFormat m_tableFormat;
 
     QImage m_bodyCache;

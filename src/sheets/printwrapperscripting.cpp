@@ -60,20 +60,19 @@ constexpr M pageSize(const char *name)
 template<auto Member>
 constexpr M measured(const char *name)
 {
-    return M::property(
-        name, [](W &w, Arguments &) -> Value { return Value::fromSingle(w.wrapper.fromTwips(pageOf(w).*Member)); });
+    return M::property(name,
+                       [](W &w, Arguments &) -> Value { return Value::fromSingle(w.wrapper.fromTwips(pageOf(w).*Member)); });
 }
 
 template<auto Member>
 constexpr M points(const char *name, bool negativesToo)
 {
     const auto read = [](W &w, Arguments &) -> Value { return toInt(pageOf(w).*Member); };
-    return negativesToo
-        ? M::property(name, read, [](W &w, Arguments &, const Value &v) { pageOf(w).*Member = v.toDouble(); })
-        : M::property(name, read, [](W &w, Arguments &, const Value &v) {
-              if (const double size = v.toDouble(); size >= 0)
-                  pageOf(w).*Member = size;
-          });
+    return negativesToo ? M::property(name, read, [](W &w, Arguments &, const Value &v) { pageOf(w).*Member = v.toDouble(); })
+                        : M::property(name, read, [](W &w, Arguments &, const Value &v) {
+                              if (const double size = v.toDouble(); size >= 0)
+                                  pageOf(w).*Member = size;
+                          });
 }
 
 /// Twips whatever the sheet's unit.
@@ -125,18 +124,14 @@ constexpr M action(const char *name)
     });
 }
 
-CellRange range(const Arguments &a)
-{
-    return {a.integer(0), a.integer(1), a.integer(2), a.integer(3)};
-}
+CellRange range(const Arguments &a) { return {a.integer(0), a.integer(1), a.integer(2), a.integer(3)}; }
 
 /// A setting of the cells from row1, col1 to row2, col2.
 template<TableSetting Setting>
 constexpr M cells(const char *name)
 {
     return M::property(
-        name, 4, 4,
-        [](W &w, Arguments &a) -> Value { return valueOf(pageOf(w).TableCell(Setting, range(a))); },
+        name, 4, 4, [](W &w, Arguments &a) -> Value { return valueOf(pageOf(w).TableCell(Setting, range(a))); },
         [](W &w, Arguments &a, const Value &v) {
             const QVariant value = Setting == TableSetting::FontSize ? QVariant(v.toInt()) : variantOf(v);
             pageOf(w).setTableCell(Setting, value, range(a));
@@ -151,10 +146,7 @@ constexpr M tableSize(const char *name)
         [](W &w, Arguments &, const Value &v) { pageOf(w).setTableCell(Setting, variantOf(v)); });
 }
 
-CellRange column(const Arguments &a)
-{
-    return {1, a.integer(0), -1, -1};
-}
+CellRange column(const Arguments &a) { return {1, a.integer(0), -1, -1}; }
 
 template<auto Member>
 constexpr M ownText(const char *name)
@@ -193,15 +185,9 @@ int footnote(const Arguments &a)
 }
 
 // Flags of font items and styles have always been -1 and 0.
-Value flag(bool on)
-{
-    return on ? -1 : 0;
-}
+Value flag(bool on) { return on ? -1 : 0; }
 
-QString fontField(const Arguments &a, int field)
-{
-    return ParseToArray(a.text(0), u"|", Nesting::None).value(field);
-}
+QString fontField(const Arguments &a, int field) { return ParseToArray(a.text(0), u"|", Nesting::None).value(field); }
 
 template<auto Member>
 constexpr M fontStyle(const char *name)
@@ -247,8 +233,8 @@ Object &character(const Arguments &a)
 Value drawBox(W &w, Arguments &a)
 {
     w.wrapper.DrawBox(a.number(0), a.number(1), a.number(2), a.number(3),
-                      {a.boolean(4, true), color(a, 5, 0), color(a, 6, 0xFFFFFF), color(a, 7, 0xDDDDDD),
-                       a.number(8, 0), a.number(9, 0)});
+                      {a.boolean(4, true), color(a, 5, 0), color(a, 6, 0xFFFFFF), color(a, 7, 0xDDDDDD), a.number(8, 0),
+                       a.number(9, 0)});
     return {};
 }
 
@@ -316,8 +302,9 @@ std::span<const M> PrintWrapperObject::members()
     static constexpr M table[] = {
         // The page
         M::method("SetPrintPreviewObject", 1, 1, bindPage),
-        M::property("ScaleMode", [](W &w, Arguments &) -> Value { return w.wrapper.ScaleMode(); },
-                    [](W &w, Arguments &, const Value &v) { w.wrapper.setScaleMode(v.toInt()); }),
+        M::property(
+            "ScaleMode", [](W &w, Arguments &) -> Value { return w.wrapper.ScaleMode(); },
+            [](W &w, Arguments &, const Value &v) { w.wrapper.setScaleMode(v.toInt()); }),
         length<&C::MarginLeft>("MarginLeft"),
         length<&C::MarginRight>("MarginRight"),
         length<&C::MarginTop>("MarginTop"),
@@ -325,15 +312,17 @@ std::span<const M> PrintWrapperObject::members()
         pageSize<&C::PageHeight, &C::setPageHeight>("PageHeight"),
         pageSize<&C::PageWidth, &C::setPageWidth>("PageWidth"),
         setting<&C::PageBorder>("PageBorder"),
-        M::property("Orientation", [](W &w, Arguments &) -> Value { return pageOf(w).Orientation(); },
-                    [](W &w, Arguments &, const Value &v) {
-                        pageOf(w).setOrientation(v.toInt());
-                        pageOf(w).StartDoc(); // sheets rely on it
-                    }),
+        M::property(
+            "Orientation", [](W &w, Arguments &) -> Value { return pageOf(w).Orientation(); },
+            [](W &w, Arguments &, const Value &v) {
+                pageOf(w).setOrientation(v.toInt());
+                pageOf(w).StartDoc(); // sheets rely on it
+            }),
         setting<&C::Columns>("Columns"),
         length<&C::ColumnSpacing>("ColumnSpacing"),
-        M::property("CurrentColumn", [](W &w, Arguments &) -> Value { return pageOf(w).CurrentColumn(); },
-                    [](W &w, Arguments &, const Value &v) { pageOf(w).setCurrentColumn(v.toInt()); }),
+        M::property(
+            "CurrentColumn", [](W &w, Arguments &) -> Value { return pageOf(w).CurrentColumn(); },
+            [](W &w, Arguments &, const Value &v) { pageOf(w).setCurrentColumn(v.toInt()); }),
         M::property("CurrentPage", [](W &w, Arguments &) -> Value { return pageOf(w).CurrentPage(); }),
         action<&C::NewPage>("NewPage"),
         action<&C::NewColumn>("NewColumn"),
@@ -380,24 +369,33 @@ std::span<const M> PrintWrapperObject::members()
                         return Value::fromSingle(w.wrapper.fromTwips(pageOf(w).TextHeight(a.text(0))));
                     }),
         M::method("PrintAtLeft", 2, 2,
-                  [](W &w, Arguments &a) -> Value { w.wrapper.PrintAtLeft(a.text(0), a.number(1)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      w.wrapper.PrintAtLeft(a.text(0), a.number(1));
+                      return {};
+                  }),
         M::method("PrintAtCenter", 2, 2,
-                  [](W &w, Arguments &a) -> Value { w.wrapper.PrintAtCenter(a.text(0), a.number(1)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      w.wrapper.PrintAtCenter(a.text(0), a.number(1));
+                      return {};
+                  }),
         M::method("PrintCentered", 3, 3,
                   [](W &w, Arguments &a) -> Value {
                       w.wrapper.PrintCentered(a.text(0), a.number(1), a.number(2));
                       return {};
                   }),
         M::method("PrintAtRight", 2, 2,
-                  [](W &w, Arguments &a) -> Value { w.wrapper.PrintAtRight(a.text(0), a.number(1)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      w.wrapper.PrintAtRight(a.text(0), a.number(1));
+                      return {};
+                  }),
         M::method("ReturnCenterY", 3, 3,
                   [](W &w, Arguments &a) -> Value {
                       return Value::fromSingle(w.wrapper.ReturnCenterY(a.text(0), a.number(1), a.number(2)));
                   }),
         M::method("TextBox", 5, 8,
                   [](W &w, Arguments &a) -> Value {
-                      w.wrapper.TextBox(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4),
-                                        a.boolean(5, true), a.boolean(6, false), a.boolean(7, false));
+                      w.wrapper.TextBox(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4), a.boolean(5, true),
+                                        a.boolean(6, false), a.boolean(7, false));
                       return {};
                   }),
 
@@ -429,8 +427,7 @@ std::span<const M> PrintWrapperObject::members()
         // Tables
         M::method("AddTable", 6, 6,
                   [](W &w, Arguments &a) -> Value {
-                      w.wrapper.AddTable(a.text(0), a.text(1), a.text(2), colorArgument(a, 3), colorArgument(a, 4),
-                                         a.boolean(5));
+                      w.wrapper.AddTable(a.text(0), a.text(1), a.text(2), colorArgument(a, 3), colorArgument(a, 4), a.boolean(5));
                       return {};
                   }),
         action<&C::StartTable>("StartTable"),
@@ -446,22 +443,22 @@ std::span<const M> PrintWrapperObject::members()
                       pageOf(w).setTableCell(TableSetting::InsertRow, a.integer(0));
                       return {};
                   }),
-        M::property("TableColumnWidth", 1, 1,
-                    [](W &w, Arguments &a) -> Value {
-                        const double twips = pageOf(w).TableCell(TableSetting::ColumnWidth, column(a)).toDouble();
-                        return roundHalfEven(twips, 4) / w.wrapper.unitFactor();
-                    },
-                    [](W &w, Arguments &a, const Value &v) {
-                        const double width = double(v.toCurrency()) / 10000;
-                        pageOf(w).setTableCell(TableSetting::ColumnWidth, w.wrapper.toTwips(width), column(a));
-                    }),
-        M::property("TableColumnAlign", 1, 1,
-                    [](W &w, Arguments &a) -> Value {
-                        return valueOf(pageOf(w).TableCell(TableSetting::ColumnAlign, column(a)));
-                    },
-                    [](W &w, Arguments &a, const Value &v) {
-                        pageOf(w).setTableCell(TableSetting::ColumnAlign, variantOf(v), column(a));
-                    }),
+        M::property(
+            "TableColumnWidth", 1, 1,
+            [](W &w, Arguments &a) -> Value {
+                const double twips = pageOf(w).TableCell(TableSetting::ColumnWidth, column(a)).toDouble();
+                return roundHalfEven(twips, 4) / w.wrapper.unitFactor();
+            },
+            [](W &w, Arguments &a, const Value &v) {
+                const double width = double(v.toCurrency()) / 10000;
+                pageOf(w).setTableCell(TableSetting::ColumnWidth, w.wrapper.toTwips(width), column(a));
+            }),
+        M::property(
+            "TableColumnAlign", 1, 1,
+            [](W &w, Arguments &a) -> Value { return valueOf(pageOf(w).TableCell(TableSetting::ColumnAlign, column(a))); },
+            [](W &w, Arguments &a, const Value &v) {
+                pageOf(w).setTableCell(TableSetting::ColumnAlign, variantOf(v), column(a));
+            }),
         cells<TableSetting::Text>("TableCellText"),
         cells<TableSetting::FontName>("TableCellFontName"),
         cells<TableSetting::FontSize>("TableCellFontSize"),
@@ -475,22 +472,25 @@ std::span<const M> PrintWrapperObject::members()
 
         // Font items and styles
         M::method("ReturnFontName", 1, 1, [](W &, Arguments &a) -> Value { return fontField(a, 0); }),
-        M::method("ReturnFontSize", 1, 1,
-                  [](W &, Arguments &a) -> Value { return toInt(leadingNumber(fontField(a, 1))); }),
-        M::method("ReturnFontBold", 1, 1,
-                  [](W &, Arguments &a) -> Value { return flag(fontField(a, 2).toLower() == u"true"); }),
+        M::method("ReturnFontSize", 1, 1, [](W &, Arguments &a) -> Value { return toInt(leadingNumber(fontField(a, 1))); }),
+        M::method("ReturnFontBold", 1, 1, [](W &, Arguments &a) -> Value { return flag(fontField(a, 2).toLower() == u"true"); }),
         M::method("ReturnFontItalic", 1, 1,
                   [](W &, Arguments &a) -> Value { return flag(fontField(a, 3).toLower() == u"true"); }),
-        M::method("FontStyleNew", 2, 2,
-                  [](W &w, Arguments &a) -> Value { return w.wrapper.FontStyleNew(a.text(0), a.text(1)); }),
+        M::method("FontStyleNew", 2, 2, [](W &w, Arguments &a) -> Value { return w.wrapper.FontStyleNew(a.text(0), a.text(1)); }),
         M::method("FontStyleSetData", 2, 2,
-                  [](W &w, Arguments &a) -> Value { w.wrapper.FontStyleSetData(a.text(0), a.text(1)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      w.wrapper.FontStyleSetData(a.text(0), a.text(1));
+                      return {};
+                  }),
         fontStyle<&Style::name>("FontStyleName"),
         fontStyle<&Style::size>("FontStyleSize"),
         fontStyle<&Style::bold>("FontStyleBold"),
         fontStyle<&Style::italic>("FontStyleItalic"),
         M::method("SetFontStyle", 1, 1,
-                  [](W &w, Arguments &a) -> Value { w.wrapper.SetFontStyle(a.text(0)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      w.wrapper.SetFontStyle(a.text(0));
+                      return {};
+                  }),
         M::method("ReturnLargerFontStyleHeight", 2, 2,
                   [](W &w, Arguments &a) -> Value {
                       return Value::fromSingle(w.wrapper.ReturnLargerFontStyleHeight(a.text(0), a.text(1)));
@@ -498,7 +498,10 @@ std::span<const M> PrintWrapperObject::members()
 
         // Rich text
         M::method("RTFBlockProcess", 1, 1,
-                  [](W &w, Arguments &a) -> Value { w.wrapper.RTFBlockProcess(a.text(0)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      w.wrapper.RTFBlockProcess(a.text(0));
+                      return {};
+                  }),
         M::property("RTFBlockCount", [](W &w, Arguments &) -> Value { return Value::fromLong(w.wrapper.RTFBlockCount()); }),
         M::property("RTFBlock", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.RTFBlock(a.text(0)); }),
         M::property("RTFHeader", [](W &w, Arguments &) -> Value { return w.wrapper.RTFHeader(); }),
@@ -507,14 +510,18 @@ std::span<const M> PrintWrapperObject::members()
         // Footnotes
         M::method("AddFootnote", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.AddFootnote(a.text(0)); }),
         M::property("FootnoteCount", [](W &w, Arguments &) -> Value { return w.wrapper.FootnoteCount(); }),
-        M::property("Footnote", 1, 1,
-                    [](W &w, Arguments &a) -> Value { return w.wrapper.Footnote(footnote(a)); },
-                    [](W &w, Arguments &a, const Value &v) { w.wrapper.setFootnote(footnote(a), v.toText()); }),
-        M::method("FootnoteSymbol", 1, 1,
-                  [](W &w, Arguments &a) -> Value { return w.wrapper.FootnoteSymbol(footnote(a)); }),
-        M::method("ClearFootnotes", 0, 0, [](W &w, Arguments &) -> Value { w.wrapper.ClearFootnotes(); return {}; }),
-        M::property("FootnoteStyle", [](W &w, Arguments &) -> Value { return w.wrapper.FootnoteStyle(); },
-                    [](W &w, Arguments &, const Value &v) { w.wrapper.setFootnoteStyle(v.toInt()); }),
+        M::property(
+            "Footnote", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.Footnote(footnote(a)); },
+            [](W &w, Arguments &a, const Value &v) { w.wrapper.setFootnote(footnote(a), v.toText()); }),
+        M::method("FootnoteSymbol", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.FootnoteSymbol(footnote(a)); }),
+        M::method("ClearFootnotes", 0, 0,
+                  [](W &w, Arguments &) -> Value {
+                      w.wrapper.ClearFootnotes();
+                      return {};
+                  }),
+        M::property(
+            "FootnoteStyle", [](W &w, Arguments &) -> Value { return w.wrapper.FootnoteStyle(); },
+            [](W &w, Arguments &, const Value &v) { w.wrapper.setFootnoteStyle(v.toInt()); }),
 
         // Pictures
         M::method("Picture", 5, 6,
@@ -525,8 +532,8 @@ std::span<const M> PrintWrapperObject::members()
                   }),
         M::method("DrawBitmap", 5, 7,
                   [](W &w, Arguments &a) -> Value {
-                      w.wrapper.DrawBitmap(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4),
-                                           a.integer(5, 10), a.boolean(6, false));
+                      w.wrapper.DrawBitmap(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4), a.integer(5, 10),
+                                           a.boolean(6, false));
                       return {};
                   }),
         M::method("CalcPicture", 3, 3,
@@ -548,7 +555,10 @@ std::span<const M> PrintWrapperObject::members()
         M::method("DrawBodyPartsPicture", 5, 5, drawBody<&Wrapper::DrawBodyPartsPicture>),
         M::method("DrawBodyPartsPictureCache", 5, 5, drawBody<&Wrapper::DrawBodyPartsPictureCache>),
         M::method("BodyPartsPictureOptimalSize", 2, 2,
-                  [](W &w, Arguments &a) -> Value { giveSize(a, 0, w.wrapper.naturalSize(bodyPictureSize)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      giveSize(a, 0, w.wrapper.naturalSize(bodyPictureSize));
+                      return {};
+                  }),
         M::method("DrawShieldArcPicture", 5, 13, drawShield<&Wrapper::DrawShieldArcPicture>),
         M::method("DrawShieldArcPictureUsingCache", 5, 13, drawShield<&Wrapper::DrawShieldArcPictureUsingCache>),
         M::method("ShieldArcPictureOptimalSize", 2, 2,
@@ -566,7 +576,10 @@ std::span<const M> PrintWrapperObject::members()
         editBarFormat<&EditBarFormats::skill>("EditBarSkillFormat"),
         editBarFormat<&EditBarFormats::equipment>("EditBarEquipmentFormat"),
         M::method("DebugLog", 1, 2,
-                  [](W &w, Arguments &a) -> Value { w.wrapper.DebugLog(a.text(0), a.integer(1, 0)); return {}; }),
+                  [](W &w, Arguments &a) -> Value {
+                      w.wrapper.DebugLog(a.text(0), a.integer(1, 0));
+                      return {};
+                  }),
         M::method("InCatList", 2, 2,
                   [](W &, Arguments &a) -> Value {
                       const QString wanted = a.text(0).toLower();

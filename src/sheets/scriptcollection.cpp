@@ -7,8 +7,7 @@ using M = HostMember<ScriptCollection>;
 std::span<const M> ScriptCollection::members()
 {
     static constexpr M table[] = {
-        M::method("Item", 1, 1, [](ScriptCollection &c, Arguments &a) -> Value { return c.at(c.find(a[0])); })
-            .standard(),
+        M::method("Item", 1, 1, [](ScriptCollection &c, Arguments &a) -> Value { return c.at(c.find(a[0])); }).standard(),
         M::method("Add", 1, 4,
                   [](ScriptCollection &c, Arguments &a) -> Value {
                       if (!a.isMissing(2) && !a.isMissing(3))

@@ -26,10 +26,7 @@ namespace {
 const QString optionsProcedure = u"charactersheetoptions"_qs;
 const QString upgradeProcedure = u"charactersheetoptionsupgrade"_qs;
 
-QString resolved(const QString &sheetFile)
-{
-    return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, sheetFile);
-}
+QString resolved(const QString &sheetFile) { return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, sheetFile); }
 
 /// The Quick View's sheet runs by itself, to draw one character. What it does to others must not stay.
 class OtherCharacters
@@ -93,10 +90,10 @@ private:
         const Prompts::Answer answer = m_around.unattended
             ? Prompts::Answer::Yes
             : m_around.prompts.confirm(
-                u"You currently have some level of calculation disabled in Options. This means many of the values "
-                "that would be printed are likely incorrect right now. Would you like KIV to recalculate them now, "
-                "before printing/previewing?"_qs,
-                u"Recalc character?"_qs);
+                  u"You currently have some level of calculation disabled in Options. This means many of the values "
+                  "that would be printed are likely incorrect right now. Would you like KIV to recalculate them now, "
+                  "before printing/previewing?"_qs,
+                  u"Recalc character?"_qs);
         if (answer == Prompts::Answer::Yes) {
             const QScopedValueRollback trickling(m_config.NoAutoRecalc, false);
             const QScopedValueRollback details(m_config.NoCalcSecondaryFeatures, false);
@@ -187,8 +184,9 @@ private:
             try {
                 set();
             } catch (const PageError &error) {
-                LogWrite(u"modPrintReport:PrintReport: Action: Setting .%1: Error %2: %3"_qs.arg(
-                    QString::fromLatin1(step), QString::number(error.number), error.text));
+                LogWrite(u"modPrintReport:PrintReport: Action: Setting .%1: Error %2: %3"_qs.arg(QString::fromLatin1(step),
+                                                                                                 QString::number(error.number),
+                                                                                                 error.text));
             }
         };
         copy("PaperSize", [&] { pages.setPaperSize(m_around.printer.PaperSize()); });
@@ -297,7 +295,7 @@ private:
         const ScriptReport &error = host.error();
         m_result.wasStopped = error.number == ScriptError::Stopped;
         return scriptFailed(u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description,
-                                                             QString::number(error.line)),
+                                                              QString::number(error.line)),
                             u"text is: "_qs + error.text);
     }
 
@@ -349,7 +347,4 @@ PageSettings quickViewSettings()
     return settings;
 }
 
-SheetResult PrintReport(const SheetSurroundings &surroundings, const SheetJob &job)
-{
-    return SheetRun(surroundings, job).run();
-}
+SheetResult PrintReport(const SheetSurroundings &surroundings, const SheetJob &job) { return SheetRun(surroundings, job).run(); }

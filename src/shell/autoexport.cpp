@@ -13,10 +13,7 @@
 
 #include <QFileInfo>
 
-static bool isBareName(const QString &path)
-{
-    return !path.contains(u'\\') && !path.contains(u'/');
-}
+static bool isBareName(const QString &path) { return !path.contains(u'\\') && !path.contains(u'/'); }
 
 QString characterPath(const QString &argument)
 {
@@ -28,10 +25,7 @@ QString characterPath(const QString &argument)
 
 namespace {
 
-QString unquoted(const QString &text)
-{
-    return StripQuotes(text).toString();
-}
+QString unquoted(const QString &text) { return StripQuotes(text).toString(); }
 
 } // namespace
 
@@ -69,8 +63,8 @@ ExportRequest ExportRequest::fromArguments(const QStringList &arguments)
     return request;
 }
 
-bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters, CharacterLoader &loader,
-                       Exporter &exporter, Prompts &prompts)
+bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters, CharacterLoader &loader, Exporter &exporter,
+                       Prompts &prompts)
 {
     bool isWhole = true;
     const auto fail = [&](const QString &text) {
@@ -84,7 +78,8 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
             fail(u"File not found, not exported: "_qs + file);
         else if (!loader.load(file, {.doNotUseFileName = true}))
             fail((isVersion2File(file) ? u"Characters of version 2 can only be exported once they were opened and saved: "_qs
-                                       : u"File not loaded, not exported: "_qs) + file);
+                                       : u"File not loaded, not exported: "_qs)
+                 + file);
         else if (!isPartyList(file)) // the members of a party keep their own names
             characters.current()->FileName = realPath(file);
     }

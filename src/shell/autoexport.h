@@ -25,5 +25,5 @@ struct ExportRequest
 /// log and to the prompts. Returns whether everything was exported.
 ///
 /// An export filter gives text. A character sheet gives text too, but a page for ".rtf", ".htm" and ".html".
-bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters, CharacterLoader &loader,
-                       Exporter &exporter, Prompts &prompts);
+bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters, CharacterLoader &loader, Exporter &exporter,
+                       Prompts &prompts);

@@ -119,10 +119,10 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
         QString names;
         for (const Backup &backup : found)
             names += backup.name + u"\r\n"_qs;
-        const QString text
-            = u"Load characters from previously crashed KIV session?\r\n\r\n"
-              "KIV does not seem to have been shut down properly last time it was run. One or more characters appear not to "
-              "have been saved at that time. The following characters have been found as temporary backup files:\r\n\r\n"_qs
+        const QString text =
+            u"Load characters from previously crashed KIV session?\r\n\r\n"
+            "KIV does not seem to have been shut down properly last time it was run. One or more characters appear not to "
+            "have been saved at that time. The following characters have been found as temporary backup files:\r\n\r\n"_qs
             + names
             + u"\r\nWould you like to load these characters now from the temporary backup files? (If you do not do so, "
               "the temporary files will be removed, and you will be unable to recover from those files in the future.)"_qs;

@@ -16,10 +16,7 @@
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
-bool isPartyList(const QString &path)
-{
-    return path.endsWith(u".kiv4party", Qt::CaseInsensitive);
-}
+bool isPartyList(const QString &path) { return path.endsWith(u".kiv4party", Qt::CaseInsensitive); }
 
 bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts)
 {
@@ -126,7 +123,8 @@ void CharacterLoader::settleFileName(const QString &path, const How &how)
     KIVCharacter &character = *m_characters.current();
     const bool isOpen = separatesCopies && m_characters.otherWithFile(realPath(path), character);
     if (isOpen) {
-        const QString text = u"'%1' is open already. Saving this copy will ask for another name."_qs.arg(SplitPath(path).fileName);
+        const QString text = u"'%1' is open already. Saving this copy will ask for another name."_qs.arg(
+            SplitPath(path).fileName);
         tell(text);
         LogWrite(text, LogKind::Warning);
     }
@@ -155,10 +153,10 @@ bool CharacterLoader::importOld(const QString &path)
             "will need to be used to fill in the blanks.\r\n\r\nIf you're ready to load this character using the currently "
             "loaded data files, click OK. If not, click Cancel, and then load a set of data files that will serve for this "
             "character and try again."_qs;
-    const QString conversion
-        = u"This character will be converted to the new character format. You will need to do a Resynchronize in order to "
-          "update items and features to ones compatible with the new version. If you wish to keep the old, version 2, "
-          "character, be sure to save the newly converted character to a different file."_qs;
+    const QString conversion =
+        u"This character will be converted to the new character format. You will need to do a Resynchronize in order to "
+        "update items and features to ones compatible with the new version. If you wish to keep the old, version 2, "
+        "character, be sure to save the newly converted character to a different file."_qs;
     const auto isOkay = [this](const QString &question) {
         return m_prompts.ask({question, {}, u"&OK"_qs, {}, u"&Cancel"_qs}) == Prompts::Answer::Yes;
     };

@@ -81,10 +81,7 @@ static constexpr Command table[] = {
     {u"VIEWLOG", u"", u""},
 };
 
-std::span<const Command> commandTable()
-{
-    return table;
-}
+std::span<const Command> commandTable() { return table; }
 
 /// Other words for the same.
 static QString mainWord(const QString &word)

@@ -63,7 +63,9 @@ void Documents::CharacterNew()
 
 void Documents::CharacterLoadDialog()
 {
-    Prompts::FileQuestion question{u"Load Character"_qs, folders().characters, {},
+    Prompts::FileQuestion question{u"Load Character"_qs,
+                                   folders().characters,
+                                   {},
                                    {u"All Character Files (*.kiv*)"_qs, u"KIV 4 Character Files (*.kiv4)"_qs,
                                     u"Character Base Files (*.kiv4base)"_qs, u"KIV 3 Character Files (*.kiv3)"_qs,
                                     u"All Files (*)"_qs}};
@@ -156,9 +158,12 @@ bool Documents::mayReplace(const KIVCharacter &character, const QString &path)
 bool Documents::CharacterSaveAs(KIVCharacter &character)
 {
     enum { CharacterFile, Base, Template, AllFiles, FilterCount };
-    Prompts::FileQuestion question{u"Save File As"_qs, folders().characters, proposedName(character),
+    Prompts::FileQuestion question{u"Save File As"_qs,
+                                   folders().characters,
+                                   proposedName(character),
                                    {u"Character Files (*.kiv4)"_qs, u"Character Base Files (*.kiv4base)"_qs,
-                                    u"Template within Data File (*.qdf)"_qs, u"All Files (*)"_qs}, true};
+                                    u"Template within Data File (*.qdf)"_qs, u"All Files (*)"_qs},
+                                   true};
     question.asksToReplace = false; // mayReplace() does, once the real name is known
     question.filter = m_lastFilter < FilterCount ? m_lastFilter : 0;
     const QStringList chosen = m_prompts.pickFiles(question);
@@ -169,12 +174,8 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
     if (SplitPath(path).fileName.isEmpty())
         return false;
     switch (question.filter) {
-    case CharacterFile:
-        path = withFileExtension(path, u".kiv4"_qs);
-        break;
-    case Base:
-        path = withFileExtension(path, u".KIV4Base"_qs);
-        break;
+    case CharacterFile: path = withFileExtension(path, u".kiv4"_qs); break;
+    case Base: path = withFileExtension(path, u".KIV4Base"_qs); break;
     case Template:
         if (saveAsTemplate)
             saveAsTemplate(character, path);
@@ -195,7 +196,8 @@ bool Documents::AskToSaveCharacter(KIVCharacter &character)
     if (!character.Dirty())
         return true;
     const QString name = nameInLists(character);
-    const Prompts::Answer answer = m_prompts.ask({u"Would you like to save '%1' before closing it?"_qs.arg(name), name, u"&Yes"_qs, u"&No"_qs, u"Cancel"_qs});
+    const Prompts::Answer answer = m_prompts.ask(
+        {u"Would you like to save '%1' before closing it?"_qs.arg(name), name, u"&Yes"_qs, u"&No"_qs, u"Cancel"_qs});
     return answer == Prompts::Answer::No || (answer == Prompts::Answer::Yes && CharacterSave(character));
 }
 
@@ -250,8 +252,11 @@ void Documents::PartySaveDialog()
             return;
         }
     }
-    Prompts::FileQuestion question{u"Save Party List As"_qs, folders().characters, u"UNNAMED"_qs,
-                                   {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs}, true};
+    Prompts::FileQuestion question{u"Save Party List As"_qs,
+                                   folders().characters,
+                                   u"UNNAMED"_qs,
+                                   {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs},
+                                   true};
     question.asksToReplace = false;
     question.filter = m_lastFilter < 2 ? m_lastFilter : 0;
     const QStringList chosen = m_prompts.pickFiles(question);

@@ -39,15 +39,11 @@ QString nameWithPlayer(const KIVCharacter &character)
     return trimBlanks(name).isEmpty() ? u"UNNAMED"_qs : name;
 }
 
-QString defaultExportName(const KIVCharacter &character)
-{
-    return nameWithPlayer(character) + u".kiv4"_qs;
-}
+QString defaultExportName(const KIVCharacter &character) { return nameWithPlayer(character) + u".kiv4"_qs; }
 
 QString proposedExportFile(const KIVCharacter &character)
 {
-    return character.FileName.isEmpty() ? folders().characters + CleanFileName(nameWithPlayer(character))
-                                        : character.FileName;
+    return character.FileName.isEmpty() ? folders().characters + CleanFileName(nameWithPlayer(character)) : character.FileName;
 }
 
 QString ExportOrder::problem() const
@@ -87,11 +83,11 @@ QString Exporter::outputFile(const QString &extension)
 
 Exporter::Outcome Exporter::run(const QString &format, const QString &file)
 {
-    const SheetSurroundings surroundings{m_config, m_prompts, m_optionSets, m_characters.all(), m_characters.current(),
+    const SheetSurroundings surroundings{m_config,  m_prompts, m_optionSets, m_characters.all(), m_characters.current(),
                                          m_printer, unattended};
-    const SheetResult result = PrintReport(
-        surroundings,
-        {.SheetFile = ExportSheet, .ExportMode = format, .ExportFile = file, .isRecalculated = m_isRecalculated});
+    const SheetResult result =
+        PrintReport(surroundings,
+                    {.SheetFile = ExportSheet, .ExportMode = format, .ExportFile = file, .isRecalculated = m_isRecalculated});
     if (result.isDone)
         return {file, {}};
     const bool isCancelled = result.problem.isEmpty();
@@ -123,7 +119,8 @@ static QString problemOfName(const QString &file)
 {
     const QString extension = QFileInfo(file).suffix();
     return extension.startsWith(u"kiv", Qt::CaseInsensitive)
-        ? u"Files that end in '.%1' are characters. Please choose another extension."_qs.arg(extension) : QString();
+        ? u"Files that end in '.%1' are characters. Please choose another extension."_qs.arg(extension)
+        : QString();
 }
 
 Exporter::Outcome Exporter::Export(const QString &format, const QString &extension)

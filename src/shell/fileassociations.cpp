@@ -43,7 +43,8 @@ bool associate(const QString &program)
         const QString name = text(type.name);
         classes.setValue(u'.' + text(type.extension) + u"/."_qs, name);
         classes.setValue(name + u"/."_qs, text(type.description));
-        classes.setValue(name + u"/shell/open/command/."_qs, u"\"%1\" \"%2\""_qs.arg(QDir::toNativeSeparators(program), u"%1"_qs));
+        classes.setValue(name + u"/shell/open/command/."_qs,
+                         u"\"%1\" \"%2\""_qs.arg(QDir::toNativeSeparators(program), u"%1"_qs));
     }
     classes.sync();
     return classes.status() == QSettings::NoError;
@@ -60,10 +61,7 @@ QString quoted(QString path)
 }
 
 /// One of the files that an installation gives the desktop, too.
-QByteArray desktopFile(const QString &name)
-{
-    return readFile(u":/desktop/"_qs + name).value_or(QByteArray());
-}
+QByteArray desktopFile(const QString &name) { return readFile(u":/desktop/"_qs + name).value_or(QByteArray()); }
 
 bool associate(const QString &program)
 {
@@ -93,7 +91,4 @@ bool associate(const QString &program)
 
 } // namespace
 
-bool SetFileAssociations()
-{
-    return associate(QCoreApplication::applicationFilePath());
-}
+bool SetFileAssociations() { return associate(QCoreApplication::applicationFilePath()); }

@@ -70,10 +70,7 @@ void fillMovedUserFolders(const Folders &former)
     fill(u"iconics/"_qs, former.characters + u"iconics/"_qs, now.characters + u"iconics/"_qs);
 }
 
-static int programRevision()
-{
-    return VersionText().section(u'.', 2).toInt();
-}
+static int programRevision() { return VersionText().section(u'.', 2).toInt(); }
 
 bool isUserFilesCheckOff(const IniFile &settings)
 {
@@ -84,7 +81,8 @@ bool isUserFilesCheckOff(const IniFile &settings)
 bool saveUserFilesCheck(bool isOff)
 {
     return changeIniFile(folders().settingsFile(), [isOff](IniFile &settings) {
-        settings.setText(u"RunOptions", u"UserFilesCheck", {}); // so that it is written also when it stays: that tells whether it can be
+        settings.setText(u"RunOptions", u"UserFilesCheck",
+                         {}); // so that it is written also when it stays: that tells whether it can be
         settings.setNumber(u"RunOptions", u"UserFilesCheck", isOff ? programRevision() : 0);
     });
 }
@@ -143,7 +141,8 @@ Prompts::Reminder questionFor(const QList<ShippedFiles> &all)
     }
     const QString state = isAnyMissing ? u"are missing, or are older"_qs : u"are older"_qs;
     return {u"Update User Files?"_qs,
-            u"The following files from your User Files Folders %1 than the versions currently shipping with KIV:\r\n\r\n"_qs.arg(state)
+            u"The following files from your User Files Folders %1 than the versions currently shipping with KIV:\r\n\r\n"_qs.arg(
+                state)
                 + names + u"\r\nWould you like to update them?"_qs,
             u"Do not perform this check again (not recommended)."_qs, true};
 }
@@ -172,11 +171,13 @@ bool CheckUserFiles(Prompts &prompts, bool isUnattended)
             if (!asks)
                 LogWrite(u"Older than the one that ships, but kept: "_qs + files.own + name);
             else
-                failed += keepBeside(files.own + name) ? copyFiles({name}, files.shipped, files.own) : QStringList(files.own + name);
+                failed += keepBeside(files.own + name) ? copyFiles({name}, files.shipped, files.own)
+                                                       : QStringList(files.own + name);
         }
     }
     if (!failed.isEmpty()) {
-        const QString problem = u"These files couldn't be written:\r\n\r\n"_qs + QDir::toNativeSeparators(failed.join(u"\r\n"_qs));
+        const QString problem = u"These files couldn't be written:\r\n\r\n"_qs
+            + QDir::toNativeSeparators(failed.join(u"\r\n"_qs));
         LogWrite(problem, LogKind::Warning);
         if (asks) // or it would be said at every start
             prompts.report(Prompts::Severity::Warning, problem);

@@ -37,16 +37,10 @@ StartArguments StartArguments::read(const QStringList &arguments)
 }
 
 Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
-    : m_arguments(arguments)
-    , m_prompts(prompts)
-    , optionSets(prompts)
-    , characters({nullptr, &config, &prompts, plainTextFromRtf})
-    , loader(characters, config, prompts)
-    , exporter(characters, config, prompts, optionSets, printer)
-    , refresh(characters)
-    , backups(characters, refresh, prompts)
-    , commands(characters, backups)
-    , documents(characters, loader, config, prompts, refresh)
+    : m_arguments(arguments), m_prompts(prompts), optionSets(prompts), characters({nullptr, &config, &prompts, plainTextFromRtf}),
+      loader(characters, config, prompts), exporter(characters, config, prompts, optionSets, printer), refresh(characters),
+      backups(characters, refresh, prompts), commands(characters, backups),
+      documents(characters, loader, config, prompts, refresh)
 {
 #ifdef SIGXFSZ
     std::signal(SIGXFSZ, SIG_IGN); // a file that grows too large then fails like one on a full disk
@@ -113,7 +107,8 @@ QString Program::chosenDataSet() const
 {
     const QString chosen = config.DataSetPath + config.DataSet;
     const bool isUsual = chosen == Config().DataSetPath + Config().DataSet;
-    return isUsual && !FileExists(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen)) ? shippedDataSet() : chosen;
+    return isUsual && !FileExists(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen)) ? shippedDataSet()
+                                                                                                        : chosen;
 }
 
 bool Program::saveSettings()
@@ -136,8 +131,8 @@ int Program::runExport()
         if (file.fileName.isEmpty() || FileExists(file.path()))
             continue;
         hasAllFiles = false;
-        m_prompts.report(Prompts::Severity::Error, u"The data set '%1' names a data file that isn't there: %2"_qs.arg(
-                                                       library->DataSet, file.path()));
+        m_prompts.report(Prompts::Severity::Error,
+                         u"The data set '%1' names a data file that isn't there: %2"_qs.arg(library->DataSet, file.path()));
     }
     exporter.unattended = true;
     exporter.keepsOwnFiles = true;

@@ -5,10 +5,7 @@
 
 #include <algorithm>
 
-bool Refresh::Due::any() const
-{
-    return everything || page || std::ranges::any_of(lists, std::identity());
-}
+bool Refresh::Due::any() const { return everything || page || std::ranges::any_of(lists, std::identity()); }
 
 Refresh::Refresh(OpenCharacters &characters) : m_characters(characters)
 {

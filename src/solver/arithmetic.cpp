@@ -85,15 +85,9 @@ QString StripWhitespace(QStringView text)
     return stripped;
 }
 
-static bool isDigit(QChar c)
-{
-    return c >= u'0' && c <= u'9';
-}
+static bool isDigit(QChar c) { return c >= u'0' && c <= u'9'; }
 
-static bool isNumberCharacter(QChar c)
-{
-    return isDigit(c) || c == u'.' || c == u'D' || c == u'E';
-}
+static bool isNumberCharacter(QChar c) { return isDigit(c) || c == u'.' || c == u'D' || c == u'E'; }
 
 /// Whether the text ends with a number and its "E", so that the exponent may follow.
 static bool awaitsExponent(QStringView text)
@@ -175,7 +169,9 @@ private:
 
 const TextEvaluator::Level TextEvaluator::levels[] = {
     {{{u"^", FormulaOperator::Power}}},
-    {{{u"*", FormulaOperator::Times}, {u"/", FormulaOperator::Divide}, {u"\\", FormulaOperator::WholeQuotient},
+    {{{u"*", FormulaOperator::Times},
+      {u"/", FormulaOperator::Divide},
+      {u"\\", FormulaOperator::WholeQuotient},
       {u"MOD", FormulaOperator::Remainder}}},
     {{{u"+", FormulaOperator::Plus}, {u"-", FormulaOperator::Minus}}, true},
     {{{u">=", FormulaOperator::AtLeast}, {u"<=", FormulaOperator::AtMost}, {u"<>", FormulaOperator::Differs}}},
@@ -219,8 +215,7 @@ void TextEvaluator::bindSigns()
     bound.reserve(m_text.size());
     for (qsizetype i = 0; i < m_text.size(); ++i) {
         const QChar c = m_text[i];
-        const bool opensOperand = bound.isEmpty() || QStringView(u"*/\\^<>=|&").contains(bound.back())
-                               || bound.endsWith(u"MOD");
+        const bool opensOperand = bound.isEmpty() || QStringView(u"*/\\^<>=|&").contains(bound.back()) || bound.endsWith(u"MOD");
         const bool last = i + 1 == m_text.size();
         if (!opensOperand || last || (c != u'-' && c != u'+')) {
             bound += c;

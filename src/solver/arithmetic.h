@@ -55,9 +55,19 @@ double valueOf(QStringView text);
 constexpr bool isFormulaSign(QChar c)
 {
     switch (c.unicode()) {
-    case u'(': case u')': case u'+': case u'-': case u'/': case u'*': case u'=':
-    case u'>': case u'<': case u'&': case u'|': case u'^': case u'\\':
-        return true;
+    case u'(':
+    case u')':
+    case u'+':
+    case u'-':
+    case u'/':
+    case u'*':
+    case u'=':
+    case u'>':
+    case u'<':
+    case u'&':
+    case u'|':
+    case u'^':
+    case u'\\': return true;
     }
     return false;
 }

@@ -19,17 +19,18 @@ std::optional<bool> NeedsChecker::checkCounted(QStringView need) const
     std::optional<bool> answer;
     const auto checkSpread = [&](int itemType, bool others) {
         const TextViews words = ParseByChars(need, u" ", allNesting);
-        answer = words.size() >= 4 && hasCategories(toInt(leadingNumber(words[3])), toInt(leadingNumber(words[0])),
-                                                    others, itemType, need);
+        answer = words.size() >= 4
+            && hasCategories(toInt(leadingNumber(words[3])), toInt(leadingNumber(words[0])), others, itemType, need);
         return *answer;
     };
     if (need.contains(u" spells from ", Qt::CaseInsensitive)
         && checkSpread(ItemTypes::Spell, endsWithAny(need, {u"other categories", u"other colleges", u"other cats"})))
         return true;
     if (need.contains(u" skills from ", Qt::CaseInsensitive)
-        && checkSpread(ItemTypes::Skill, endsWithAny(need, {u"other categories", u"other classes", u"other cats",
-                                                            u"other skill categories", u"other skill classes",
-                                                            u"other skill cats"})))
+        && checkSpread(ItemTypes::Skill,
+                       endsWithAny(need,
+                                   {u"other categories", u"other classes", u"other cats", u"other skill categories",
+                                    u"other skill classes", u"other skill cats"})))
         return true;
 
     // "3 quirks", "2 CO:Fire", "GR:Swords"
@@ -53,15 +54,20 @@ std::optional<bool> NeedsChecker::checkCountedWords(int wantedCount, QStringView
     const ItemReference reference = ParseItemReference(words);
     const QStringView name = trimBlanks(reference.rest);
     if (reference.prefix.isEmpty()) {
-        struct Items { QStringView words; int itemType; };
+        struct Items
+        {
+            QStringView words;
+            int itemType;
+        };
         static constexpr Items items[] = {
-            {u"quirks", ItemTypes::Quirk}, {u"perks", ItemTypes::Perk},
-            {u"spells", ItemTypes::Spell}, {u"skills", ItemTypes::Skill},
+            {u"quirks", ItemTypes::Quirk},
+            {u"perks", ItemTypes::Perk},
+            {u"spells", ItemTypes::Spell},
+            {u"skills", ItemTypes::Skill},
         };
         for (const Items &row : items) {
             if (equalsNoCase(row.words, name)) {
-                return hasItems(wantedCount, need,
-                                [&](const SolverItem &item) { return item.ItemType() == row.itemType; });
+                return hasItems(wantedCount, need, [&](const SolverItem &item) { return item.ItemType() == row.itemType; });
             }
         }
         static constexpr Items categories[] = {
@@ -81,7 +87,11 @@ std::optional<bool> NeedsChecker::checkCountedWords(int wantedCount, QStringView
         return hasItemsOfGroup(wantedCount, name, need);
     if (equalsNoCase(reference.prefix, u"SAMECAT"))
         return hasItemsOfCategory(wantedCount, name, m_owner.ItemType(), need);
-    struct CategoryPrefix { QStringView prefix; int itemType; };
+    struct CategoryPrefix
+    {
+        QStringView prefix;
+        int itemType;
+    };
     static constexpr CategoryPrefix prefixes[] = {
         {u"CA", ItemTypes::Advantage},       {u"ADCAT", ItemTypes::Advantage},
         {u"DICAT", ItemTypes::Disadvantage}, {u"DISADCAT", ItemTypes::Disadvantage},
@@ -171,14 +181,17 @@ bool NeedsChecker::hasItemsOfGroup(int wantedCount, QStringView group, QStringVi
 
 /// Whether so many categories have so many traits each. With \a others, the owner's own categories don't
 /// count.
-bool NeedsChecker::hasCategories(int wantedCategories, int itemsOfEach, bool others, int itemType,
-                                 QStringView need) const
+bool NeedsChecker::hasCategories(int wantedCategories, int itemsOfEach, bool others, int itemType, QStringView need) const
 {
     if (!m_character)
         return false;
     const Wanted wanted = wantedForCounting(need);
     const QString ownCategories = others ? m_owner.TagItem(u"cat") : QString();
-    struct Tally { int count = 0; const SolverItem *last = nullptr; };
+    struct Tally
+    {
+        int count = 0;
+        const SolverItem *last = nullptr;
+    };
     QHash<QString, Tally> tallies;
     for (int i = 0; i < m_character->itemCount(); ++i) {
         const SolverItem &item = *m_character->item(i);

@@ -74,7 +74,7 @@ private:
             if (peek() == u'-') {
                 // "-2^2" is 4, but "3*-2^2" is -12.
                 const bool opening = m_pending.isEmpty() || m_pending.back().level == Pending::Group
-                                  || m_pending.back().level == Pending::Power;
+                    || m_pending.back().level == Pending::Power;
                 m_pending.append({opening ? Pending::OpeningSign : Pending::InnerSign});
                 ++m_at;
                 skipBlanks();
@@ -197,18 +197,10 @@ double Formula::solve(const SolverItem &calcItem) const
     QVarLengthArray<double, 16> values;
     for (const Step &step : m_steps) {
         switch (step.kind) {
-        case Kind::Number:
-            values.append(step.number);
-            break;
-        case Kind::Reference:
-            values.append(to15Digits(GetItemVal(step.text, calcItem)));
-            break;
-        case Kind::Call:
-            values.append(to15Digits(step.function->solve(step.text, calcItem)));
-            break;
-        case Kind::Negate:
-            values.back() = 0 - values.back();
-            break;
+        case Kind::Number: values.append(step.number); break;
+        case Kind::Reference: values.append(to15Digits(GetItemVal(step.text, calcItem))); break;
+        case Kind::Call: values.append(to15Digits(step.function->solve(step.text, calcItem))); break;
+        case Kind::Negate: values.back() = 0 - values.back(); break;
         case Kind::Calculate:
             const double right = values.back();
             values.removeLast();

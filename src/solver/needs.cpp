@@ -29,7 +29,11 @@ bool TabooCheckItems(const SolverItem &owner, QStringView taboos, QString &found
 
 static Comparison splitAtOperator(QStringView text, NeedOperator singleEqual)
 {
-    struct Sign { QStringView text; NeedOperator op; };
+    struct Sign
+    {
+        QStringView text;
+        NeedOperator op;
+    };
     const Sign signs[] = {
         {u"<=", NeedOperator::AtMost}, {u">=", NeedOperator::AtLeast}, {u"<>", NeedOperator::Differs},
         {u">", NeedOperator::Above},   {u"<", NeedOperator::Below},    {u"==", NeedOperator::Equal},
@@ -44,15 +48,9 @@ static Comparison splitAtOperator(QStringView text, NeedOperator singleEqual)
     return {text, {}, NeedOperator::None};
 }
 
-Comparison GetComparisonValues(QStringView text)
-{
-    return splitAtOperator(text, NeedOperator::AtLeast);
-}
+Comparison GetComparisonValues(QStringView text) { return splitAtOperator(text, NeedOperator::AtLeast); }
 
-Comparison GetAbsoluteComparisonValues(QStringView text)
-{
-    return splitAtOperator(text, NeedOperator::Equal);
-}
+Comparison GetAbsoluteComparisonValues(QStringView text) { return splitAtOperator(text, NeedOperator::Equal); }
 
 QString ComparisonOperatorText(NeedOperator op)
 {
@@ -155,23 +153,23 @@ std::optional<Money> NeedsChecker::neededValue(QStringView formula) const
 /// Fills in what the need leaves open: nothing at all, or the tag of its value.
 NeedsChecker::Wanted NeedsChecker::withDefaults(const Wanted &wanted, int itemType) const
 {
-    struct Default { Money value; const QString &tag; QStringView tagOfValue; };
+    struct Default
+    {
+        Money value;
+        const QString &tag;
+        QStringView tagOfValue;
+    };
     const auto forType = [&]() -> Default {
         switch (itemType) {
-        case ItemTypes::Attribute:
-            return {m_config.NeedsDefaultLevelStats, m_config.NeedsDefaultValueStats, u"score"};
+        case ItemTypes::Attribute: return {m_config.NeedsDefaultLevelStats, m_config.NeedsDefaultValueStats, u"score"};
         case ItemTypes::Advantage:
         case ItemTypes::Disadvantage:
         case ItemTypes::Quirk:
         case ItemTypes::Perk:
-        case ItemTypes::Template:
-            return {m_config.NeedsDefaultLevelAds, m_config.NeedsDefaultValueAds, u"level"};
-        case ItemTypes::Spell:
-            return {m_config.NeedsDefaultLevelSpells, m_config.NeedsDefaultValueSpells, u"level"};
-        case ItemTypes::Equipment:
-            return {m_config.NeedsDefaultLevelEquipment, m_config.NeedsDefaultValueEquipment, u"count"};
-        default:
-            return {m_config.NeedsDefaultLevelSkills, m_config.NeedsDefaultValueSkills, u"level"};
+        case ItemTypes::Template: return {m_config.NeedsDefaultLevelAds, m_config.NeedsDefaultValueAds, u"level"};
+        case ItemTypes::Spell: return {m_config.NeedsDefaultLevelSpells, m_config.NeedsDefaultValueSpells, u"level"};
+        case ItemTypes::Equipment: return {m_config.NeedsDefaultLevelEquipment, m_config.NeedsDefaultValueEquipment, u"count"};
+        default: return {m_config.NeedsDefaultLevelSkills, m_config.NeedsDefaultValueSkills, u"level"};
         }
     };
     const Default byDefault = forType();
@@ -195,16 +193,14 @@ bool NeedsChecker::countsAsNeed(const SolverItem &item) const
         return false;
     const QString identities = m_owner.TagItem(u"ident");
     const TextViews entries = ParseByChars(identities, u",", Nesting::Quotes | Nesting::Braces);
-    return std::any_of(entries.begin(), entries.end(), [&](QStringView entry) {
-        return IsInList(StripBraces(StripQuotes(entry)), countAsNeed);
-    });
+    return std::any_of(entries.begin(), entries.end(),
+                       [&](QStringView entry) { return IsInList(StripBraces(StripQuotes(entry)), countAsNeed); });
 }
 
 bool NeedsChecker::isMetBy(const SolverItem &item, const Wanted &wanted) const
 {
     const Wanted complete = withDefaults(wanted, item.ItemType());
-    return CompareNeedValues(*complete.value, Money::fromDouble(item.tagNumber(complete.tag)), wanted.op)
-        && countsAsNeed(item);
+    return CompareNeedValues(*complete.value, Money::fromDouble(item.tagNumber(complete.tag)), wanted.op) && countsAsNeed(item);
 }
 
 /// In a taboo check, traits that are mitigated aren't there.

@@ -14,7 +14,9 @@ public:
     enum class Purpose { Needs, Taboos };
 
     NeedsChecker(const SolverItem &owner, const Config &config, Purpose purpose = Purpose::Needs)
-        : m_owner(owner), m_character(owner.ownerCharacter()), m_config(config), m_purpose(purpose) { }
+        : m_owner(owner), m_character(owner.ownerCharacter()), m_config(config), m_purpose(purpose)
+    {
+    }
 
     /// Whether one of the alternatives is met.
     bool checkList(QStringView needs, QStringList &unmet);

@@ -56,11 +56,14 @@ enum class Word { None, Char, Owner, Me, Level, Count, Prereq, LowPrereq, Defaul
 
 Word wordFrom(QStringView name)
 {
-    struct Row { QStringView name; Word word; };
+    struct Row
+    {
+        QStringView name;
+        Word word;
+    };
     static constexpr Row rows[] = {
-        {u"me", Word::Me},         {u"owner", Word::Owner},         {u"char", Word::Char},
-        {u"%level", Word::Level},  {u"%count", Word::Count},        {u"prereq", Word::Prereq},
-        {u"default", Word::Default}, {u"lowprereq", Word::LowPrereq},
+        {u"me", Word::Me},        {u"owner", Word::Owner},   {u"char", Word::Char},       {u"%level", Word::Level},
+        {u"%count", Word::Count}, {u"prereq", Word::Prereq}, {u"default", Word::Default}, {u"lowprereq", Word::LowPrereq},
     };
     for (const Row &row : rows) {
         if (equalsNoCase(row.name, name))
@@ -90,10 +93,7 @@ Found findItem(const Reference &reference, const SolverCharacter *character)
     return {position < 0 ? nullptr : character->item(position), tag};
 }
 
-QStringView orLevel(QStringView tag)
-{
-    return tag.isEmpty() ? QStringView(u"level") : tag;
-}
+QStringView orLevel(QStringView tag) { return tag.isEmpty() ? QStringView(u"level") : tag; }
 
 QString prereqValues(const SolverItem &calcItem)
 {
@@ -103,24 +103,15 @@ QString prereqValues(const SolverItem &calcItem)
 double solveWord(Word word, QStringView tag, const SolverItem &calcItem)
 {
     switch (word) {
-    case Word::Char:
-        return calcItem.ownerCharacter() ? Solver(calcItem.ownerCharacter()->TagItem(tag), calcItem) : 0;
-    case Word::Owner:
-        return calcItem.Owner() ? Solver(calcItem.Owner()->TagItem(orLevel(tag)), *calcItem.Owner()) : 0;
-    case Word::Me:
-        return Solver(calcItem.TagItem(orLevel(tag)), calcItem);
-    case Word::Level:
-        return calcItem.tagNumber(u"level");
-    case Word::Count:
-        return calcItem.tagNumber(u"count");
-    case Word::Prereq:
-        return SolverReturnMax(prereqValues(calcItem), calcItem);
-    case Word::LowPrereq:
-        return SolverReturnMin(prereqValues(calcItem), calcItem);
-    case Word::Default:
-        return SolverReturnMin(calcItem.TagItem(u"deffrom"), calcItem);
-    case Word::None:
-        break;
+    case Word::Char: return calcItem.ownerCharacter() ? Solver(calcItem.ownerCharacter()->TagItem(tag), calcItem) : 0;
+    case Word::Owner: return calcItem.Owner() ? Solver(calcItem.Owner()->TagItem(orLevel(tag)), *calcItem.Owner()) : 0;
+    case Word::Me: return Solver(calcItem.TagItem(orLevel(tag)), calcItem);
+    case Word::Level: return calcItem.tagNumber(u"level");
+    case Word::Count: return calcItem.tagNumber(u"count");
+    case Word::Prereq: return SolverReturnMax(prereqValues(calcItem), calcItem);
+    case Word::LowPrereq: return SolverReturnMin(prereqValues(calcItem), calcItem);
+    case Word::Default: return SolverReturnMin(calcItem.TagItem(u"deffrom"), calcItem);
+    case Word::None: break;
     }
     return 0;
 }
@@ -128,23 +119,15 @@ double solveWord(Word word, QStringView tag, const SolverItem &calcItem)
 QString wordText(Word word, QStringView tag, const SolverItem &calcItem)
 {
     switch (word) {
-    case Word::Char:
-        return calcItem.ownerCharacter() ? calcItem.ownerCharacter()->TagItem(tag) : QString();
-    case Word::Owner:
-        return calcItem.Owner() ? calcItem.Owner()->TagItem(orLevel(tag)) : QString();
-    case Word::Me:
-        return calcItem.TagItem(orLevel(tag));
-    case Word::Level:
-        return calcItem.TagItem(u"level");
-    case Word::Count:
-        return calcItem.TagItem(u"count");
+    case Word::Char: return calcItem.ownerCharacter() ? calcItem.ownerCharacter()->TagItem(tag) : QString();
+    case Word::Owner: return calcItem.Owner() ? calcItem.Owner()->TagItem(orLevel(tag)) : QString();
+    case Word::Me: return calcItem.TagItem(orLevel(tag));
+    case Word::Level: return calcItem.TagItem(u"level");
+    case Word::Count: return calcItem.TagItem(u"count");
     case Word::Prereq:
-    case Word::LowPrereq:
-        return prereqValues(calcItem);
-    case Word::Default:
-        return calcItem.TagItem(u"deffrom");
-    case Word::None:
-        break;
+    case Word::LowPrereq: return prereqValues(calcItem);
+    case Word::Default: return calcItem.TagItem(u"deffrom");
+    case Word::None: break;
     }
     return {};
 }
@@ -226,8 +209,7 @@ bool namesMissingTrait(QStringView formula, const SolverItem &calcItem)
 QStringList GetPrereqArray(const SolverItem &calcItem)
 {
     static constexpr QStringView comparisons[] = {u"<>", u">=", u"<=", u"==", u">", u"<", u"="};
-    QStringList references = ParseToArray(calcItem.TagItem(u"needs"), u",|",
-                                          allNesting);
+    QStringList references = ParseToArray(calcItem.TagItem(u"needs"), u",|", allNesting);
     for (QString &reference : references) {
         for (const QStringView comparison : comparisons) {
             if (const qsizetype at = reference.indexOf(comparison); at >= 0) {
@@ -281,8 +263,7 @@ QString GetValueList(QStringView list, const SolverItem &calcItem)
             if (!calcItem.ownerCharacter())
                 continue;
             for (const SolverItem *item : groupItems(reference, *calcItem.ownerCharacter())) {
-                append(PrefixFromType(item->ItemType()) + u':' + item->FullName(),
-                       item->ItemType() == ItemTypes::Attribute);
+                append(PrefixFromType(item->ItemType()) + u':' + item->FullName(), item->ItemType() == ItemTypes::Attribute);
             }
             continue;
         }

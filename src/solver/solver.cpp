@@ -13,16 +13,22 @@
 
 /// Formulas with one of these, wherever it stands, have a value for one item only.
 static constexpr QStringView itemWords[] = {
-    u"me::",        u"char::", u"owner::", u"@hasmod",     u"@ownerhasmod", u"@itemhasmod",
-    u"%level",      u"%count", u"prereq",  u"$textvalue(", u"default",
+    u"me::",   u"char::", u"owner::", u"@hasmod",     u"@ownerhasmod", u"@itemhasmod",
+    u"%level", u"%count", u"prereq",  u"$textvalue(", u"default",
 };
 
 static bool mentionsItem(QStringView formula)
 {
     const auto mayBegin = [](QChar c) {
         switch (c.unicode() | 0x20) { // lower case; the signs have that bit
-        case u'm': case u'c': case u'o': case u'p': case u'd': case u'%': case u'$': case u'@' | 0x20:
-            return true;
+        case u'm':
+        case u'c':
+        case u'o':
+        case u'p':
+        case u'd':
+        case u'%':
+        case u'$':
+        case u'@' | 0x20: return true;
         }
         return false;
     };
@@ -143,7 +149,11 @@ double Solver(QStringView expression, const SolverItem &calcItem)
 
 void SpecialCaseSubstitutions(QString &expression, const SolverItem &calcItem)
 {
-    struct Word { QStringView word; QStringView tag; };
+    struct Word
+    {
+        QStringView word;
+        QStringView tag;
+    };
     for (const Word &w : {Word{u"%level", u"level"}, Word{u"%count", u"count"}}) {
         if (!expression.contains(w.word, Qt::CaseInsensitive))
             continue;

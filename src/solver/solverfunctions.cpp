@@ -16,10 +16,7 @@
 
 static constexpr double noValue = std::numeric_limits<double>::quiet_NaN();
 
-static double squareRoot(QStringView arguments, const SolverItem &calcItem)
-{
-    return std::sqrt(Solver(arguments, calcItem));
-}
+static double squareRoot(QStringView arguments, const SolverItem &calcItem) { return std::sqrt(Solver(arguments, calcItem)); }
 
 static double naturalLogarithm(QStringView arguments, const SolverItem &calcItem)
 {
@@ -42,10 +39,7 @@ static double power(QStringView arguments, const SolverItem &calcItem)
     return base < 0 && exponent != std::floor(exponent) ? 1 : std::pow(base, exponent);
 }
 
-static bool fitsInt(double x)
-{
-    return std::abs(roundHalfEven(x)) <= std::numeric_limits<int>::max();
-}
+static bool fitsInt(double x) { return std::abs(roundHalfEven(x)) <= std::numeric_limits<int>::max(); }
 
 static double isEven(QStringView arguments, const SolverItem &calcItem)
 {
@@ -68,20 +62,11 @@ static double best(QStringView arguments, const SolverItem &calcItem, Better isB
     return result;
 }
 
-double SolverReturnMax(QStringView arguments, const SolverItem &calcItem)
-{
-    return best(arguments, calcItem, std::greater<>());
-}
+double SolverReturnMax(QStringView arguments, const SolverItem &calcItem) { return best(arguments, calcItem, std::greater<>()); }
 
-double SolverReturnMin(QStringView arguments, const SolverItem &calcItem)
-{
-    return best(arguments, calcItem, std::less<>());
-}
+double SolverReturnMin(QStringView arguments, const SolverItem &calcItem) { return best(arguments, calcItem, std::less<>()); }
 
-static double wholeBelow(QStringView arguments, const SolverItem &calcItem)
-{
-    return std::floor(Solver(arguments, calcItem));
-}
+static double wholeBelow(QStringView arguments, const SolverItem &calcItem) { return std::floor(Solver(arguments, calcItem)); }
 
 static double withoutFraction(QStringView arguments, const SolverItem &calcItem)
 {
@@ -129,8 +114,7 @@ static double sameText(QStringView arguments, const SolverItem &calcItem)
 {
     Q_UNUSED(calcItem)
     const TextViews parts = ParseByChars(arguments, u",", Nesting::Quotes | Nesting::Braces);
-    return parts.size() == 2
-        && equalsNoCase(StripBraces(StripQuotes(parts[0])), StripBraces(StripQuotes(parts[1]))) ? 1 : 0;
+    return parts.size() == 2 && equalsNoCase(StripBraces(StripQuotes(parts[0])), StripBraces(StripQuotes(parts[1]))) ? 1 : 0;
 }
 
 /// Cuts a text at the first top-level \a word: what stands before it stays, the rest is returned.
@@ -189,15 +173,9 @@ static double modLevel(const SolverItem *holder, QStringView fullName)
     return 0;
 }
 
-static double hasMod(QStringView arguments, const SolverItem &calcItem)
-{
-    return modLevel(&calcItem, arguments);
-}
+static double hasMod(QStringView arguments, const SolverItem &calcItem) { return modLevel(&calcItem, arguments); }
 
-static double ownerHasMod(QStringView arguments, const SolverItem &calcItem)
-{
-    return modLevel(calcItem.Owner(), arguments);
-}
+static double ownerHasMod(QStringView arguments, const SolverItem &calcItem) { return modLevel(calcItem.Owner(), arguments); }
 
 static double itemHasMod(QStringView arguments, const SolverItem &calcItem)
 {
@@ -275,7 +253,4 @@ static constexpr SolverFunction functions[] = {
     {u"basethdice", baseThrustDice},
 };
 
-const SolverFunction *findSolverFunction(QStringView name)
-{
-    return findFunction(functions, name);
-}
+const SolverFunction *findSolverFunction(QStringView name) { return findFunction(functions, name); }

@@ -22,7 +22,8 @@ const SolverFunction *findSolverFunction(QStringView name);
 template<class Function, size_t count>
 const Function *findFunction(const Function (&functions)[count], QStringView name)
 {
-    const auto found = std::ranges::find_if(functions, [name = trimBlanks(name)](const Function &f) { return equalsNoCase(f.name, name); });
+    const auto found = std::ranges::find_if(functions,
+                                            [name = trimBlanks(name)](const Function &f) { return equalsNoCase(f.name, name); });
     return found == std::end(functions) ? nullptr : found;
 }
 

@@ -2,7 +2,4 @@
 
 #include "numbers.h"
 
-double SolverItem::tagNumber(QStringView tag) const
-{
-    return leadingNumber(TagItem(tag));
-}
+double SolverItem::tagNumber(QStringView tag) const { return leadingNumber(TagItem(tag)); }

@@ -32,10 +32,7 @@ static QString textIndexedText(QStringView arguments, const SolverItem &calcItem
     return findTextIndexedValue(TextFunctions(arguments, calcItem)).toString();
 }
 
-static QString solvedText(QStringView arguments, const SolverItem &calcItem)
-{
-    return numberText(Solver(arguments, calcItem));
-}
+static QString solvedText(QStringView arguments, const SolverItem &calcItem) { return numberText(Solver(arguments, calcItem)); }
 
 struct TextFunction
 {
@@ -44,12 +41,8 @@ struct TextFunction
 };
 
 static constexpr TextFunction functions[] = {
-    {u"if", chooseText},
-    {u"indexedvalue", indexedText},
-    {u"textindexedvalue", textIndexedText},
-    {u"solver", solvedText},
-    {u"evaluate", solvedText},
-    {u"eval", solvedText},
+    {u"if", chooseText},     {u"indexedvalue", indexedText}, {u"textindexedvalue", textIndexedText},
+    {u"solver", solvedText}, {u"evaluate", solvedText},      {u"eval", solvedText},
 };
 
 QString TextFunctions(QStringView expression, const SolverItem &calcItem)

@@ -3,15 +3,9 @@
 #include "caseless.h"
 #include "solverinterfaces.h"
 
-std::size_t clsTokenCollection::Hash::operator()(QStringView text) const
-{
-    return Caseless::hash(text);
-}
+std::size_t clsTokenCollection::Hash::operator()(QStringView text) const { return Caseless::hash(text); }
 
-bool clsTokenCollection::Equal::operator()(QStringView a, QStringView b) const
-{
-    return Caseless::equal(a, b);
-}
+bool clsTokenCollection::Equal::operator()(QStringView a, QStringView b) const { return Caseless::equal(a, b); }
 
 const clsToken *clsTokenCollection::find(const Tokens &tokens, QStringView text)
 {

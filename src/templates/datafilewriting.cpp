@@ -17,13 +17,14 @@ namespace {
 const QSet<QString> &ownTags()
 {
     static const QSet<QString> tags = [] {
-        const QString all = u"name nameext cat needscheck taboofailed tabootext score basescore basepoints points baselevel level "
-                            "multpoints apppoints premodspoints deflevel deffrom deffromid sd pointmult extralevels levelmult "
-                            "childpoints stepoff step count premodscost ocount childrencosts childrenweights syslevels bonuslist "
-                            "basedon parrylevel blocklevel chardamage chardamtype charrangehalfdam charrangemax charreach characc "
-                            "chardr chardb charparry charrof charshots charrcl chararmordivisor charskillscore charskillused "
-                            "charparryscore charminst chareffectivest parryatbonus parryatmult x pkids owned keep isparent "
-                            "childkeylist parentkey locked hide initmods combokeys frozenlevel frozencost pausedlevel"_qs;
+        const QString all =
+            u"name nameext cat needscheck taboofailed tabootext score basescore basepoints points baselevel level "
+            "multpoints apppoints premodspoints deflevel deffrom deffromid sd pointmult extralevels levelmult "
+            "childpoints stepoff step count premodscost ocount childrencosts childrenweights syslevels bonuslist "
+            "basedon parrylevel blocklevel chardamage chardamtype charrangehalfdam charrangemax charreach characc "
+            "chardr chardb charparry charrof charshots charrcl chararmordivisor charskillscore charskillused "
+            "charparryscore charminst chareffectivest parryatbonus parryatmult x pkids owned keep isparent "
+            "childkeylist parentkey locked hide initmods combokeys frozenlevel frozencost pausedlevel"_qs;
         const QStringList names = all.split(u' ');
         return QSet<QString>(names.begin(), names.end());
     }();
@@ -32,10 +33,7 @@ const QSet<QString> &ownTags()
 
 constexpr QChar inchMark(0x2033); ///< for quotes that would pair with others
 
-bool isRich(const QString &text)
-{
-    return text.startsWith(u"{\\rtf");
-}
+bool isRich(const QString &text) { return text.startsWith(u"{\\rtf"); }
 
 /// "5/10/20" as what each level adds: "5/5/10".
 QString costInSteps(const QString &cost)

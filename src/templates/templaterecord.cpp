@@ -16,15 +16,9 @@ namespace {
 const QString newLine = u",\r\n"_qs;
 const QString indent(5, u' ');
 
-bool isBlank(const QString &text)
-{
-    return trimBlanks(text).isEmpty();
-}
+bool isBlank(const QString &text) { return trimBlanks(text).isEmpty(); }
 
-QString trimmed(const QString &text)
-{
-    return tagText(trimBlanks(text).toString());
-}
+QString trimmed(const QString &text) { return tagText(trimBlanks(text).toString()); }
 
 /// "12" would run into the name before it.
 QString withSign(const QString &value, QChar sign)
@@ -95,7 +89,8 @@ QString rowText(const SelectionRecord::Row &row)
     if (!isBlank(row.downto))
         codes += u"downto "_qs + limitValue(row.downto);
     const QString trait = trimmed(row.trait);
-    return (trait.contains(u',') ? braced(trait) : trait) + (codes.isEmpty() ? QString() : u" #codes("_qs + codes.join(u", "_qs) + u')');
+    return (trait.contains(u',') ? braced(trait) : trait)
+        + (codes.isEmpty() ? QString() : u" #codes("_qs + codes.join(u", "_qs) + u')');
 }
 
 QString selectionText(const SelectionRecord &selection, int number)
@@ -112,21 +107,16 @@ QString selectionText(const SelectionRecord &selection, int number)
         hasSkills |= prefix == u"SK:" || prefix == u"SP:";
     }
     const QString wide(10, u' ');
-    return newLine + u"select%1(_\r\n"_qs.arg(number) + indent + u"text(\""_qs + tagText(selection.Text, u"~P"_qs).replace(u'"', u'\'') + u"\"),\r\n"_qs
-        + limits(u"pointswanted"_qs, selection.points) + limits(u"itemswanted"_qs, selection.items)
+    return newLine + u"select%1(_\r\n"_qs.arg(number) + indent + u"text(\""_qs
+        + tagText(selection.Text, u"~P"_qs).replace(u'"', u'\'') + u"\"),\r\n"_qs + limits(u"pointswanted"_qs, selection.points)
+        + limits(u"itemswanted"_qs, selection.items)
         + (hasAdvantages && hasSkills ? indent + u"multitype(yes),\r\n"_qs : QString()) + indent + u"list(_\r\n"_qs
         + (rows.isEmpty() ? QString() : wide + rows.join(newLine + wide)) + u"_\r\n"_qs + indent + u")_\r\n)"_qs;
 }
 
-bool isOr(const QString &trait)
-{
-    return equalsNoCase(trimBlanks(trait), u"OR");
-}
+bool isOr(const QString &trait) { return equalsNoCase(trimBlanks(trait), u"OR"); }
 
-bool isOrBlock(const QString &trait)
-{
-    return equalsNoCase(trimBlanks(trait), u"OR BLOCK");
-}
+bool isOrBlock(const QString &trait) { return equalsNoCase(trimBlanks(trait), u"OR BLOCK"); }
 
 } // namespace
 
@@ -181,7 +171,8 @@ QString TemplateRecord::problem() const
             return (limit.qualifier == PickLimit::AtLeast || limit.qualifier == PickLimit::Exactly) && limit.value > 0;
         };
         if (!hasTraits && (std::ranges::any_of(selection.points, demands) || std::ranges::any_of(selection.items, demands)))
-            return u"Trait Selection Block %1 wants the user to pick something, but lists no traits. This template was NOT saved."_qs.arg(i + 1);
+            return u"Trait Selection Block %1 wants the user to pick something, but lists no traits. This template was NOT saved."_qs
+                .arg(i + 1);
     }
     return {};
 }
@@ -212,8 +203,8 @@ QString TemplateRecord::doubt(const KIVSystem &library) const
 
 QString TemplateRecord::text() const
 {
-    QString text = nameField(writtenName(name, nameExt)) + u", displaycost("_qs
-        + trimmed(displayCost) + u"), cost("_qs + trimmed(cost) + u')';
+    QString text = nameField(writtenName(name, nameExt)) + u", displaycost("_qs + trimmed(displayCost) + u"), cost("_qs
+        + trimmed(cost) + u')';
     const auto add = [&](const QString &tag, const QString &value) {
         if (!value.isEmpty())
             text += newLine + tag + u'(' + tagText(value, tag == u"description" ? u"\\par "_qs : u" "_qs) + u')';
@@ -228,14 +219,16 @@ QString TemplateRecord::text() const
     add(u"locks"_qs, locks ? u"yes"_qs : QString());
     add(u"hides"_qs, hides ? u"yes"_qs : QString());
 
-    text += listBlock(u"gives"_qs, itemsOf(gives, [](const TraitAndValue &e) { return withSign(e.value, u'+') + u" to "_qs + quotedIfNeeded(e.trait); }));
+    text += listBlock(u"gives"_qs, itemsOf(gives, [](const TraitAndValue &e) {
+                          return withSign(e.value, u'+') + u" to "_qs + quotedIfNeeded(e.trait);
+                      }));
     if (const QString prerequisites = needsText(needs); !needs.isEmpty() && !prerequisites.isEmpty())
         text += listBlock(u"needs"_qs, {prerequisites});
     text += listBlock(u"sets"_qs, itemsOf(sets, [](const TraitAndValue &e) {
-        const QString value = trimmed(e.value);
-        const QString trait = e.trait.contains(u',') ? quotedIfNeeded(e.trait) : braced(e.trait);
-        return trait + (value.isEmpty() || value.startsWith(u'=') ? value : u'=' + value);
-    }));
+                          const QString value = trimmed(e.value);
+                          const QString trait = e.trait.contains(u',') ? quotedIfNeeded(e.trait) : braced(e.trait);
+                          return trait + (value.isEmpty() || value.startsWith(u'=') ? value : u'=' + value);
+                      }));
     const auto broughtAlong = [](const TraitAndValue &e) { return braced(e.trait) + withSign(e.value, u'='); };
     text += listBlock(u"adds"_qs, itemsOf(adds, broughtAlong));
     text += listBlock(u"creates"_qs, itemsOf(creates, broughtAlong));

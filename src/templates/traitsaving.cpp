@@ -26,12 +26,13 @@ static QString readBackKey(const clsItem &item)
 
 void SaveItemsToDataFile(const QList<clsItem *> &chosen, Prompts &prompts)
 {
-    constexpr QStringView sections[] = {u"", u"[Attributes]", u"[Advantages]", u"[Disadvantages]", u"[Quirks]", u"[Perks]",
-                                        u"[Skills]", u"[Spells]", u"[Equipment]", u"[Templates]"};
+    constexpr QStringView sections[] = {u"",        u"[Attributes]", u"[Advantages]", u"[Disadvantages]", u"[Quirks]",
+                                        u"[Perks]", u"[Skills]",     u"[Spells]",     u"[Equipment]",     u"[Templates]"};
     QList<clsItem *> items;
     std::ranges::copy_if(chosen, std::back_inserter(items), [](const clsItem *item) { return !isLeftOut(*item); });
     if (items.isEmpty())
-        return prompts.report(Prompts::Severity::Information, u"There is nothing to save: traits that are disabled don't go into data files."_qs);
+        return prompts.report(Prompts::Severity::Information,
+                              u"There is nothing to save: traits that are disabled don't go into data files."_qs);
     const QString path = SaveItemsGetFilename(prompts);
     if (path.isEmpty())
         return;
@@ -62,8 +63,10 @@ void SaveItemsToDataFile(const QList<clsItem *> &chosen, Prompts &prompts)
         if (!item->Mods.isEmpty())
             item->DeleteTag(u"initmods"); // the modifiers are there now
     }
-    prompts.report(Prompts::Severity::Information,
-                   u"Saved in '%1'. Once this file belongs to your data set, Load Now in Tools > Options... brings what it holds into the lists."_qs.arg(path));
+    prompts.report(
+        Prompts::Severity::Information,
+        u"Saved in '%1'. Once this file belongs to your data set, Load Now in Tools > Options... brings what it holds into the lists."_qs
+            .arg(path));
 }
 
 // Characters as templates
@@ -83,8 +86,7 @@ QString boughtValue(const clsItem &item)
         const double count = leadingNumber(item.TagItem(u"count"));
         return count == 1 && item.TagItem(u"baseqty").isEmpty() ? QString() : u"=="_qs + numberText(count);
     }
-    default:
-        return item.rawTagItem(u"cost").contains(u'/') ? u"=="_qs + QString::number(item.BaseLevel) : QString();
+    default: return item.rawTagItem(u"cost").contains(u'/') ? u"=="_qs + QString::number(item.BaseLevel) : QString();
     }
 }
 
@@ -152,15 +154,16 @@ QString attributeEntry(const KIVCharacter &character, const clsItem &attribute, 
     const QString target = u"ST:"_qs + attribute.FullName();
     return u'{' + (isPenalty ? u"DI:"_qs : u"AD:"_qs) + nameField(name) + u", "_qs
         + (isSize ? u"0"_qs : NumToText4(attribute.Points.toDouble())) + u", gives("_qs + (bonus >= 0 ? u"+"_qs : QString())
-        + (isSize ? NumToText4(bonus) : NumToText1(bonus)) + u" to "_qs + (target.contains(u',') ? u'"' + target + u'"' : target) + u")}"_qs;
+        + (isSize ? NumToText4(bonus) : NumToText1(bonus)) + u" to "_qs + (target.contains(u',') ? u'"' + target + u'"' : target)
+        + u")}"_qs;
 }
 
 /// Its traits are listed themselves; what it gave besides goes on as a trait of its own.
 QString bonusesOfTemplate(const clsItem &held, const QString &bonuses)
 {
     const double cost = leadingNumber(held.TagItem(u"cost"));
-    return (cost < 0 ? u"{DI:"_qs : u"{AD:"_qs) + nameField(writtenName(held.FullName() + u" Bonuses"_qs)) + u", "_qs + NumToText4(cost)
-        + u", gives("_qs + tagText(bonuses) + u")}"_qs;
+    return (cost < 0 ? u"{DI:"_qs : u"{AD:"_qs) + nameField(writtenName(held.FullName() + u" Bonuses"_qs)) + u", "_qs
+        + NumToText4(cost) + u", gives("_qs + tagText(bonuses) + u")}"_qs;
 }
 
 QString block(const QString &name, const QStringList &entries, int indent)
@@ -176,9 +179,9 @@ QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions
 {
     const auto plain = character.services().plainText;
     const QString description = plain ? plain(character.Description) : character.Description;
-    QString text = nameField(writtenName(options.ItemName)) + u", displaycost("_qs + NumToText4(character.TotalCost.toDouble()) + u"), cost(0)"_qs
-        + newLine + u"description("_qs + tagText(description, u"\\par "_qs) + u')' + newLine + u"page(User)"_qs + newLine
-        + u"race("_qs + tagText(character.Race) + u')' + newLine + u"noresync(yes)"_qs;
+    QString text = nameField(writtenName(options.ItemName)) + u", displaycost("_qs + NumToText4(character.TotalCost.toDouble())
+        + u"), cost(0)"_qs + newLine + u"description("_qs + tagText(description, u"\\par "_qs) + u')' + newLine + u"page(User)"_qs
+        + newLine + u"race("_qs + tagText(character.Race) + u')' + newLine + u"noresync(yes)"_qs;
     if (options.ItemOwns)
         text += newLine + u"owns(yes)"_qs;
     if (options.ItemHides)
@@ -216,7 +219,8 @@ QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions
     return text + block(u"adds"_qs, adds, 4) + block(u"creates"_qs, creates, 7);
 }
 
-bool SaveCharacterAsTemplate(const KIVCharacter &character, const TemplateOptions &options, const QString &chosen, Prompts &prompts)
+bool SaveCharacterAsTemplate(const KIVCharacter &character, const TemplateOptions &options, const QString &chosen,
+                             Prompts &prompts)
 {
     const QString path = withDataFileExtension(chosen);
     if (!mayWriteDataFile(path, prompts))

@@ -22,4 +22,5 @@ struct TemplateOptions
 /// The entry of a data file. Added to an empty character, it gives the same traits.
 QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions &options);
 /// Adds it to the data file.
-bool SaveCharacterAsTemplate(const KIVCharacter &character, const TemplateOptions &options, const QString &path, Prompts &prompts);
+bool SaveCharacterAsTemplate(const KIVCharacter &character, const TemplateOptions &options, const QString &path,
+                             Prompts &prompts);

@@ -134,7 +134,8 @@ std::optional<UserDataFile> UserDataFile::open(const QString &path, Prompts &pro
     if (bytes && (bytes->startsWith("\xFF\xFE") || bytes->startsWith("\xFE\xFF")))
         reason = u"It is in UTF-16. Please save it as UTF-8 first."_qs;
     if (!reason.isEmpty()) {
-        prompts.report(Prompts::Severity::Error, u"Nothing was saved, because the data file '%1' can't be read: %2"_qs.arg(path, reason));
+        prompts.report(Prompts::Severity::Error,
+                       u"Nothing was saved, because the data file '%1' can't be read: %2"_qs.arg(path, reason));
         return {};
     }
     file.m_bytes = markedUtf8(*bytes);
@@ -165,10 +166,7 @@ void UserDataFile::insert(qsizetype place, const QString &lines, const QString &
     m_bytes.insert(place, lines.toUtf8());
 }
 
-void UserDataFile::append(const QStringList &lines)
-{
-    insert(m_bytes.size(), lines.join(u"\r\n"_qs) + u"\r\n"_qs);
-}
+void UserDataFile::append(const QStringList &lines) { insert(m_bytes.size(), lines.join(u"\r\n"_qs) + u"\r\n"_qs); }
 
 void UserDataFile::insertTemplate(const QString &entry)
 {
@@ -228,8 +226,9 @@ bool UserDataFile::save(const QStringList &traits, Prompts &prompts) const
     if (const QString name = misread(traits); !name.isEmpty())
         return fail(u"'%1' can't be written so that it could be read again. Nothing was saved."_qs.arg(name));
     if (!standsAlone())
-        return fail(u"The last line of the data file '%1' isn't finished: it ends in a sign that makes it go on. What is added would become part of it. "
-                    "Nothing was saved."_qs.arg(m_path));
+        return fail(
+            u"The last line of the data file '%1' isn't finished: it ends in a sign that makes it go on. What is added would become part of it. "
+            "Nothing was saved."_qs.arg(m_path));
     QString reason;
     if (!writeFile(m_path, m_bytes, &reason))
         return fail(u"The data file '%1' can't be written: %2"_qs.arg(m_path, reason));
@@ -251,13 +250,14 @@ bool mayWriteDataFile(const QString &path, Prompts &prompts, const QString &newF
     if (!FileExists(path))
         return prompts.confirm(newFileQuestion.arg(path)) == Prompts::Answer::Yes;
     return path.endsWith(u".qdf", Qt::CaseInsensitive)
-        || prompts.confirm(u"'%1' is no data file by its name. Shall it be changed all the same?"_qs.arg(path)) == Prompts::Answer::Yes;
+        || prompts.confirm(u"'%1' is no data file by its name. Shall it be changed all the same?"_qs.arg(path))
+        == Prompts::Answer::Yes;
 }
 
 QString pickDataFile(Prompts &prompts, const QString &proposed)
 {
-    Prompts::FileQuestion question{u"Save File As"_qs, folders().dataFilesUser, proposed,
-                                   {u"Data Files (*.QDF)"_qs, u"All Files (*)"_qs}, true};
+    Prompts::FileQuestion question{
+        u"Save File As"_qs, folders().dataFilesUser, proposed, {u"Data Files (*.QDF)"_qs, u"All Files (*)"_qs}, true};
     question.asksToReplace = false; // the file only gets something more
     return withDataFileExtension(prompts.pickFiles(question).value(0));
 }

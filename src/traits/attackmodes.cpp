@@ -16,9 +16,9 @@ constexpr Nesting insideValues = allNesting;
 
 /// The tags that get a value for a new mode, in their order: calculating one may read an earlier one.
 constexpr QStringView modeTags[] = {
-    u"mode",         u"damage",        u"armordivisor", u"damtype", u"acc",   u"rangehalfdam", u"rangemax",
-    u"rof",          u"shots",         u"skillused",    u"minst",   u"minstbasedon", u"damagebasedon", u"parry",
-    u"reach",        u"notes",         u"lc",           u"rcl",     u"radius", u"damageistext",
+    u"mode",  u"damage", u"armordivisor", u"damtype", u"acc",          u"rangehalfdam",  u"rangemax",
+    u"rof",   u"shots",  u"skillused",    u"minst",   u"minstbasedon", u"damagebasedon", u"parry",
+    u"reach", u"notes",  u"lc",           u"rcl",     u"radius",       u"damageistext",
 };
 
 /// "%copyprev" takes over the value of the mode before, "%copyfirst" that of the first.
@@ -34,10 +34,7 @@ void fillCopies(QString &value, const QString &previous, const QString &first)
 
 }
 
-int clsItem::DamageModesCount() const
-{
-    return int(TagItem(u"mode").count(u'|')) + 1;
-}
+int clsItem::DamageModesCount() const { return int(TagItem(u"mode").count(u'|')) + 1; }
 
 QString clsItem::DamageModeTagItem(int mode, QStringView tag) const
 {
@@ -48,20 +45,11 @@ QString clsItem::DamageModeTagItem(int mode, QStringView tag) const
     return trimBlanks(parts[std::clamp<qsizetype>(mode, 1, parts.size()) - 1]).toString();
 }
 
-QString clsItem::DamageModeName(int mode) const
-{
-    return DamageModeTagItem(mode, u"mode");
-}
+QString clsItem::DamageModeName(int mode) const { return DamageModeTagItem(mode, u"mode"); }
 
-QString clsItem::DamageModeDamage(int mode) const
-{
-    return DamageModeTagItem(mode, u"chardamage");
-}
+QString clsItem::DamageModeDamage(int mode) const { return DamageModeTagItem(mode, u"chardamage"); }
 
-QString clsItem::DamageModeType(int mode) const
-{
-    return DamageModeTagItem(mode, u"chardamtype");
-}
+QString clsItem::DamageModeType(int mode) const { return DamageModeTagItem(mode, u"chardamtype"); }
 
 int clsItem::DamageModeTagItemCount(QStringView tag) const
 {
@@ -123,7 +111,8 @@ void clsItem::addModeValue(QStringView tag, int modeCount, const QList<Tag> &dat
 {
     QStringList values = ParseToArray(TagItem(tag), u"|", insideValues);
     if (values.size() > modeCount) {
-        LogWrite(u"Tried to add new mode to "_qs + FullName() + u" but there were too many modes already in tag: "_qs + tag.toString(),
+        LogWrite(u"Tried to add new mode to "_qs + FullName() + u" but there were too many modes already in tag: "_qs
+                     + tag.toString(),
                  LogKind::Warning);
         return;
     }

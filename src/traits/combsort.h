@@ -4,7 +4,7 @@
 
 /// Sorts with a shrinking gap. Where equal members end up follows from its steps, and people know their lists
 /// in that order, so no other algorithm can take its place.
-template <class List, class OutOfOrder>
+template<class List, class OutOfOrder>
 void combSort(List &list, OutOfOrder outOfOrder)
 {
     const int count = int(list.size());

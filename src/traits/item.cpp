@@ -232,10 +232,7 @@ void clsItem::setNames(const QString &name, const QString &nameExt)
         m_owner->traitRenamed(*this);
 }
 
-QString clsItem::FullName() const
-{
-    return withExtension(m_name, m_nameExt);
-}
+QString clsItem::FullName() const { return withExtension(m_name, m_nameExt); }
 
 QString clsItem::FullNameTL() const
 {
@@ -253,20 +250,11 @@ QString clsItem::ExpandedModCaptions(bool includeValue) const
     return u" ("_qs + captions.join(u"; "_qs) + u')';
 }
 
-QString clsItem::FullNameExpanded(bool includeValue) const
-{
-    return FullName() + ExpandedModCaptions(includeValue);
-}
+QString clsItem::FullNameExpanded(bool includeValue) const { return FullName() + ExpandedModCaptions(includeValue); }
 
-QString clsItem::FullNameTLExpanded(bool includeValue) const
-{
-    return FullNameTL() + ExpandedModCaptions(includeValue);
-}
+QString clsItem::FullNameTLExpanded(bool includeValue) const { return FullNameTL() + ExpandedModCaptions(includeValue); }
 
-ModifierRules clsItem::modifierRules() const
-{
-    return m_owner ? m_owner->modifierRules() : ModifierRules();
-}
+ModifierRules clsItem::modifierRules() const { return m_owner ? m_owner->modifierRules() : ModifierRules(); }
 
 void clsItem::updateBonusesOf(clsMod &modifier)
 {
@@ -323,7 +311,8 @@ bool clsItem::setTagItem(QStringView tag, const QString &newValue)
     const QStringView trimmed = trimBlanks(newValue);
     QString value = trimmed.size() == newValue.size() ? newValue : trimmed.toString();
     if (!isTagName(tag) || !pairParens(value)) {
-        LogWrite(u"'%1': the value for '%2' was refused, as its parentheses do not match, or the name has some: %3"_qs.arg(FullName(), tag, value),
+        LogWrite(u"'%1': the value for '%2' was refused, as its parentheses do not match, or the name has some: %3"_qs.arg(
+                     FullName(), tag, value),
                  LogKind::Warning);
         return false;
     }
@@ -366,10 +355,7 @@ void clsItem::setOrDeleteTag(QStringView tag, const QString &value)
         setTagItem(tag, value);
 }
 
-bool clsItem::isField(QStringView tag)
-{
-    return fieldTag(FreeTags::Name(tag));
-}
+bool clsItem::isField(QStringView tag) { return fieldTag(FreeTags::Name(tag)); }
 
 QString clsItem::allTags(bool forSaving) const
 {
@@ -399,15 +385,9 @@ QString clsItem::allTags(bool forSaving) const
     return tags;
 }
 
-QString clsItem::TagList() const
-{
-    return allTags(false);
-}
+QString clsItem::TagList() const { return allTags(false); }
 
-QString clsItem::TagListForSaving() const
-{
-    return allTags(true);
-}
+QString clsItem::TagListForSaving() const { return allTags(true); }
 
 void clsItem::NewTagList(QStringView tags)
 {
@@ -436,7 +416,9 @@ void clsItem::NewTagList(QStringView tags)
 
 void clsItem::AppendToTagList(QStringView tags)
 {
-    forEachLowerCaseTag(tags, [this](const FreeTags::Name &tag, QStringView value) { m_free.append(tag.text(), tag, value.toString()); });
+    forEachLowerCaseTag(tags, [this](const FreeTags::Name &tag, QStringView value) {
+        m_free.append(tag.text(), tag, value.toString());
+    });
     textsChanged();
 }
 
@@ -450,15 +432,9 @@ void clsItem::addTags(QStringView tags)
     textsChanged();
 }
 
-bool clsItem::TagListSegmentReplace(QStringView segment, QString &oldSegment)
-{
-    return changeTags(segment, oldSegment, false);
-}
+bool clsItem::TagListSegmentReplace(QStringView segment, QString &oldSegment) { return changeTags(segment, oldSegment, false); }
 
-bool clsItem::TagListSegmentInsert(QStringView segment, QString &oldSegment)
-{
-    return changeTags(segment, oldSegment, true);
-}
+bool clsItem::TagListSegmentInsert(QStringView segment, QString &oldSegment) { return changeTags(segment, oldSegment, true); }
 
 bool clsItem::changeTags(QStringView segment, QString &oldSegment, bool insert)
 {

@@ -4,7 +4,7 @@
 #include <vector>
 
 /// Records that belong to someone else, in the order in which they were linked, each at most once.
-template <class T>
+template<class T>
 class LinkList
 {
 public:

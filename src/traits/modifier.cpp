@@ -19,10 +19,7 @@ void ModifierHolder::textsChanged()
     m_textsRevision = ++changes;
 }
 
-const SolverItem *ModifierHolder::mod(int index) const
-{
-    return Mods.at(index);
-}
+const SolverItem *ModifierHolder::mod(int index) const { return Mods.at(index); }
 
 bool ModifierHolder::mayHaveModifiers() const
 {
@@ -33,8 +30,7 @@ bool ModifierHolder::mayHaveModifiers() const
     return depth <= deepest;
 }
 
-bool ModifierHolder::addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order,
-                                 bool isSaved)
+bool ModifierHolder::addModifier(std::shared_ptr<clsMod> modifier, const ModifierOrder &order, bool isSaved)
 {
     const QString key = u'k' + QString::number(modifier->IDKey());
     if (Mods.contains(key) || !mayHaveModifiers())
@@ -43,15 +39,9 @@ bool ModifierHolder::addModifier(std::shared_ptr<clsMod> modifier, const Modifie
     return isSaved ? Mods.addSaved(std::move(modifier), key, order) : Mods.add(std::move(modifier), key, order);
 }
 
-QString clsMod::FullName() const
-{
-    return withExtension(m_name, m_nameExt);
-}
+QString clsMod::FullName() const { return withExtension(m_name, m_nameExt); }
 
-QString clsMod::SysCollectionKey() const
-{
-    return (m_group + FullName()).toLower();
-}
+QString clsMod::SysCollectionKey() const { return (m_group + FullName()).toLower(); }
 
 void clsMod::readNames()
 {
@@ -115,10 +105,7 @@ void clsMod::DeleteTag(QStringView tag)
         textsChanged();
 }
 
-static int levelOf(const clsMod &modifier)
-{
-    return toInt(leadingNumber(modifier.TagItem(u"level")));
-}
+static int levelOf(const clsMod &modifier) { return toInt(leadingNumber(modifier.TagItem(u"level"))); }
 
 void clsMod::step(int by)
 {
@@ -182,8 +169,8 @@ QString clsMod::captionsOfMods(bool includeValue, QStringView separator) const
     QStringList captions;
     for (const clsMod &modifier : Mods)
         captions += modifier.CaptionExpanded(includeValue);
-    return u" ("_qs + (includeValue ? TagItem(u"premodsvalue") + u"; "_qs : QString())
-        + captions.join(separator.toString()) + u')';
+    return u" ("_qs + (includeValue ? TagItem(u"premodsvalue") + u"; "_qs : QString()) + captions.join(separator.toString())
+        + u')';
 }
 
 QString clsMod::Caption(bool includeValue) const
@@ -196,10 +183,7 @@ QString clsMod::CaptionExpanded(bool includeValue) const
     return ownCaption() + captionsOfMods(includeValue, u", ") + (includeValue ? u", "_qs + TagItem(u"value") : QString());
 }
 
-QString clsMod::FullNameExpanded(bool includeValue) const
-{
-    return FullName() + captionsOfMods(includeValue, u"; ");
-}
+QString clsMod::FullNameExpanded(bool includeValue) const { return FullName() + captionsOfMods(includeValue, u"; "); }
 
 QString clsMod::ValueType() const
 {
@@ -212,15 +196,9 @@ QString clsMod::ValueType() const
     return first == u'-' ? u"--"_qs : u"++"_qs;
 }
 
-void clsMod::UpdateMyBonuses()
-{
-    updateBonusesOf(*this);
-}
+void clsMod::UpdateMyBonuses() { updateBonusesOf(*this); }
 
-void clsMod::UpdateMyConditionals()
-{
-    updateConditionalsOf(*this);
-}
+void clsMod::UpdateMyConditionals() { updateConditionalsOf(*this); }
 
 void clsMod::updateBonusesOf(clsMod &modifier)
 {

@@ -13,10 +13,7 @@
 /// How the values of a cost list are meant. The first entry decides for all.
 enum class ValueKind { Plain, Percent, CostFactor, Multiplier };
 
-static bool endsWithCostFactor(QStringView value)
-{
-    return value.endsWith(u"CF", Qt::CaseInsensitive);
-}
+static bool endsWithCostFactor(QStringView value) { return value.endsWith(u"CF", Qt::CaseInsensitive); }
 
 struct ModifierCost
 {
@@ -74,10 +71,7 @@ Money ModifierCost::extended(int level) const
     return last + step * (level - count());
 }
 
-static QString withSign(Money number)
-{
-    return (number < Money() ? QString() : u"+"_qs) + number.toText();
-}
+static QString withSign(Money number) { return (number < Money() ? QString() : u"+"_qs) + number.toText(); }
 
 /// The value at the present level, before modifiers of its own. Puts the level within its limits.
 QString clsMod::ownValue()
@@ -107,14 +101,10 @@ QString clsMod::ownValue()
     }
 
     switch (cost.kind) {
-    case ValueKind::Multiplier:
-        return u'*' + value.toText();
-    case ValueKind::Percent:
-        return withSign(value) + u'%';
-    case ValueKind::CostFactor:
-        return withSign(value) + u" CF"_qs;
-    case ValueKind::Plain:
-        break;
+    case ValueKind::Multiplier: return u'*' + value.toText();
+    case ValueKind::Percent: return withSign(value) + u'%';
+    case ValueKind::CostFactor: return withSign(value) + u" CF"_qs;
+    case ValueKind::Plain: break;
     }
     return withSign(value);
 }
@@ -236,6 +226,9 @@ void clsMod::CalcModifiers()
     }
     if (isMultiplier && total == Money())
         LogWrite(u"The modifiers of '%1' make it a factor of 0."_qs.arg(FullName()));
-    setTagItem(u"value", (isMultiplier ? u'*' + total.toText() : withSign(total))
-                             + (isPercent ? u"%"_qs : isFactor ? u" CF"_qs : QString()));
+    setTagItem(u"value",
+               (isMultiplier ? u'*' + total.toText() : withSign(total))
+                   + (isPercent      ? u"%"_qs
+                          : isFactor ? u" CF"_qs
+                                     : QString()));
 }

@@ -24,18 +24,18 @@ bool clsSortedCatCollection::add(clsCategory category, const QString &key)
     return true;
 }
 
-int clsSortedCatCollection::TypeCount(int itemType) const
-{
-    return itemType >= 1 && itemType <= 9 ? m_typeCounts[itemType] : 0;
-}
+int clsSortedCatCollection::TypeCount(int itemType) const { return itemType >= 1 && itemType <= 9 ? m_typeCounts[itemType] : 0; }
 
 int clsSortedRefCollection::itemPosition(QStringView group, QStringView name, QStringView nameExt, int itemType) const
 {
-    return HalvingSearch::run(0, count(), [&](int position) {
-               const clsRefItem &member = *at(position);
-               return firstDifference(Caseless::compare(group, member.Group), Caseless::compare(name, member.Name),
-                                      Caseless::compare(nameExt, member.NameExt), itemType - member.ItemType);
-           }).position;
+    return HalvingSearch::run(0, count(),
+                              [&](int position) {
+                                  const clsRefItem &member = *at(position);
+                                  return firstDifference(Caseless::compare(group, member.Group),
+                                                         Caseless::compare(name, member.Name),
+                                                         Caseless::compare(nameExt, member.NameExt), itemType - member.ItemType);
+                              })
+        .position;
 }
 
 int clsSortedRefCollection::itemPositionNoExt(QStringView group, QStringView name, int itemType) const

@@ -19,7 +19,7 @@ public:
     void OrderBy(QStringView format);
 
     /// \a traits is a sorted collection of things with tags.
-    template <class Traits>
+    template<class Traits>
     void OrderItems(const Traits &traits)
     {
         std::vector<Row> rows(traits.count());

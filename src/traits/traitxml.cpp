@@ -12,8 +12,9 @@ static void writeTags(XmlText &xml, const QString &tags)
 void clsItem::FileWriteXML(XmlText &xml) const
 {
     // Readers of the export know "Perks" and the blank before the key.
-    static constexpr QStringView elements[ItemTypes::Count] = {u"Trait", u"Attribute", u"Advantage", u"Disadvantage", u"Quirk",
-                                                               u"Perks", u"Skill",     u"Spell",     u"Equipment",    u"Template"};
+    static constexpr QStringView elements[ItemTypes::Count] = {u"Trait",     u"Attribute", u"Advantage", u"Disadvantage",
+                                                               u"Quirk",     u"Perks",     u"Skill",     u"Spell",
+                                                               u"Equipment", u"Template"};
     const bool isKnown = ItemType() > ItemTypes::None && ItemType() < ItemTypes::Count;
     xml.XMLOpenElement(elements[isKnown ? ItemType() : 0].toString());
     xml.XMLWriteCData(u"IDKey"_qs, (IDKey() < 0 ? QString() : u" "_qs) + QString::number(IDKey()));

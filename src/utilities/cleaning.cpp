@@ -11,7 +11,8 @@ namespace fs = std::filesystem;
 QString virtualStoreFolder(const QString &localAppData, const QString &programFolder)
 {
     const qsizetype drive = programFolder.indexOf(u'/'); // "C:" has no place in it
-    return drive < 0 ? QString() : folderPath(localAppData + u"/VirtualStore"_qs + programFolder.sliced(drive) + u"data files"_qs);
+    return drive < 0 ? QString()
+                     : folderPath(localAppData + u"/VirtualStore"_qs + programFolder.sliced(drive) + u"data files"_qs);
 }
 
 /// A link to a folder is none.
@@ -21,10 +22,7 @@ static bool isFolder(const fs::path &entry)
     return fs::is_directory(fs::symlink_status(entry, problem));
 }
 
-static fs::path withoutSlash(const fs::path &path)
-{
-    return path.has_filename() ? path : path.parent_path();
-}
+static fs::path withoutSlash(const fs::path &path) { return path.has_filename() ? path : path.parent_path(); }
 
 /// Where a file or folder really stands, with no link above it. It may be a link itself. Empty when its folder is missing.
 static fs::path realPlace(const fs::path &path)
@@ -35,10 +33,7 @@ static fs::path realPlace(const fs::path &path)
     return problem ? fs::path() : folder / entry.filename();
 }
 
-static fs::path realPlace(const QString &path)
-{
-    return realPlace(QFileInfo(path).filesystemFilePath());
-}
+static fs::path realPlace(const QString &path) { return realPlace(QFileInfo(path).filesystemFilePath()); }
 
 static Paths entriesOf(const fs::path &folder)
 {
@@ -71,10 +66,7 @@ Paths wholeFolder(const QString &folder)
     return paths;
 }
 
-static QString nameOf(const fs::path &path)
-{
-    return QFileInfo(path).filePath();
-}
+static QString nameOf(const fs::path &path) { return QFileInfo(path).filePath(); }
 
 /// The files directly in a folder.
 static void addFiles(const fs::path &folder, const QStringList &patterns, Paths &paths)

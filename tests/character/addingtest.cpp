@@ -43,7 +43,8 @@ struct StartCase
     QStringView expected;
 };
 
-class StartValue : public testing::TestWithParam<StartCase> {};
+class StartValue : public testing::TestWithParam<StartCase>
+{ };
 
 TEST_P(StartValue, FollowsTheType)
 {
@@ -61,7 +62,8 @@ INSTANTIATE_TEST_SUITE_P(Types, StartValue,
                          testing::Values(StartCase{"Advantage", Advantage, u"name(A)", u"baselevel", u"1"},
                                          StartCase{"WithLevel", Advantage, u"name(A),init(1+2),cost(5/10)", u"baselevel", u"3"},
                                          StartCase{"Spell", Spell, u"name(A),type(iq/h)", u"basepoints", u"1"},
-                                         StartCase{"SpellWithPoints", Spell, u"name(A),type(IQ/H),basepoints(4)", u"basepoints", u"4"},
+                                         StartCase{"SpellWithPoints", Spell, u"name(A),type(IQ/H),basepoints(4)", u"basepoints",
+                                                   u"4"},
                                          StartCase{"Skill", Skill, u"name(A),type(IQ/H)", u"basepoints", u"2"},
                                          StartCase{"Equipment", Equipment, u"name(A),baseqty(2.5)", u"count", u"2"},
                                          StartCase{"HalvesToEven", Equipment, u"name(A),baseqty(3.5)", u"count", u"4"},
@@ -73,7 +75,8 @@ INSTANTIATE_TEST_SUITE_P(Types, StartValue,
 
 TEST_F(Adding, BringsInitialModifiersAndCategories)
 {
-    clsItem &item = world.add(Advantage, u"name(Luck),cat(Social, New,,New),initmods({Rare, -10%}|\"Fixed, +5%, initmods({Deep, +1%})\")");
+    clsItem &item = world.add(Advantage,
+                              u"name(Luck),cat(Social, New,,New),initmods({Rare, -10%}|\"Fixed, +5%, initmods({Deep, +1%})\")");
     ASSERT_EQ(item.Mods.count(), 2);
     const clsMod &fixed = *item.Mods.at(0);
     EXPECT_EQ(fixed.FullName(), u"Fixed");

@@ -28,9 +28,7 @@ TEST(CharacterCells, ShowTraits)
         TestWorld world;
         KIVCharacter &character = world.start();
         clsItem &item = world.add(cell.type, cell.tags);
-        EXPECT_EQ(CharFieldBits(character, item, {cell.field}, cell.type), cell.text)
-            << cell.tags.toUtf8().constData();
-        EXPECT_EQ(CharFieldBits(character, item, {u"%num"}, cell.type),
-                  u'k' + QString::number(item.IDKey()));
+        EXPECT_EQ(CharFieldBits(character, item, {cell.field}, cell.type), cell.text) << cell.tags.toUtf8().constData();
+        EXPECT_EQ(CharFieldBits(character, item, {u"%num"}, cell.type), u'k' + QString::number(item.IDKey()));
     }
 }

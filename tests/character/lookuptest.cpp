@@ -13,9 +13,13 @@ protected:
     {
         KIVCharacter &character = world.start();
         int key = 0;
-        for (const auto &[type, tags] : std::initializer_list<std::pair<int, QStringView>>{
-                 {Skill, u"name(Guns),nameext(Rifle)"}, {Skill, u"name(guns),nameext(Pistol)"}, {Advantage, u"name(Luck)"},
-                 {Skill, u"name(Luck)"}, {Attribute, u"name(Strength),symbol(ST)"}, {Advantage, u"name(Zeal)"}}) {
+        for (const auto &[type, tags] :
+             std::initializer_list<std::pair<int, QStringView>>{{Skill, u"name(Guns),nameext(Rifle)"},
+                                                                {Skill, u"name(guns),nameext(Pistol)"},
+                                                                {Advantage, u"name(Luck)"},
+                                                                {Skill, u"name(Luck)"},
+                                                                {Attribute, u"name(Strength),symbol(ST)"},
+                                                                {Advantage, u"name(Zeal)"}}) {
             auto item = std::make_shared<clsItem>();
             item->NewTagList(tags);
             item->setItemType(type);

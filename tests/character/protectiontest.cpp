@@ -96,7 +96,8 @@ TEST_F(Protection, FollowsTheBody)
     hero->Body->item(u"Torso")->setDR(u"2"_qs);
     clsItem &snake = *hero->itemByKey(hero->CreateNewItem(Template, u"name(Snake),bodytype(Serpent)"_qs, {}, {}));
     ASSERT_EQ(hero->Body->count(), 3);
-    EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Arms"_qs) + dr(u"Coils"_qs), u"152") << "what was typed stays, other values are those of the body";
+    EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Arms"_qs) + dr(u"Coils"_qs), u"152")
+        << "what was typed stays, other values are those of the body";
 
     clsItem &mail = add(u",name(Mail),dr(4), location(Torso)"_qs);
     wearArmor(*hero, *hero->Body, {&mail});

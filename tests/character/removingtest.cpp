@@ -13,7 +13,9 @@ protected:
     void addTemplate()
     {
         owner = &world.add(Template, u"name(Knight)");
-        const auto tags = [this](QStringView name) { return u"name(%1),cost(12),owned(yes),keep(%2)"_qs.arg(name).arg(owner->IDKey()); };
+        const auto tags = [this](QStringView name) {
+            return u"name(%1),cost(12),owned(yes),keep(%2)"_qs.arg(name).arg(owner->IDKey());
+        };
         first = &world.add(Advantage, tags(u"Brave"));
         second = &world.add(Advantage, tags(u"Loyal"));
         owner->setTagItem(u"pkids", u"%1, %2"_qs.arg(first->IDKey()).arg(second->IDKey()));

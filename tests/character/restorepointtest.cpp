@@ -27,18 +27,10 @@ struct EditedWorld : ShippedWorld
     {
         clsItem &item = anyTrait();
         switch (below(16)) {
-        case 0:
-            TraitCalculation(*character, item).Increment();
-            break;
-        case 1:
-            TraitCalculation(*character, item).Decrement();
-            break;
-        case 2:
-            character->RenameItem(item, u"Renamed %1"_qs.arg(below(5)), below(2) ? u"Anew"_qs : QString());
-            break;
-        case 3:
-            editTags(item);
-            break;
+        case 0: TraitCalculation(*character, item).Increment(); break;
+        case 1: TraitCalculation(*character, item).Decrement(); break;
+        case 2: character->RenameItem(item, u"Renamed %1"_qs.arg(below(5)), below(2) ? u"Anew"_qs : QString()); break;
+        case 3: editTags(item); break;
         case 4:
             if (!item.Mods.isEmpty())
                 character->RemoveMod(item, *item.Mods.at(0));
@@ -49,20 +41,11 @@ struct EditedWorld : ShippedWorld
             character->calculate(item);
             character->PushTrickle(item);
             break;
-        case 6:
-            group(item);
-            break;
-        case 7:
-            character->addCopyOf(item);
-            break;
-        case 8:
-            editPerson();
-            break;
-        case 9:
-            character->SetStatToValue(u"ST"_qs, QString::number(8 + below(8)));
-            break;
-        default:
-            edit(item, below(edits));
+        case 6: group(item); break;
+        case 7: character->addCopyOf(item); break;
+        case 8: editPerson(); break;
+        case 9: character->SetStatToValue(u"ST"_qs, QString::number(8 + below(8))); break;
+        default: edit(item, below(edits));
         }
     }
 
@@ -109,10 +92,7 @@ struct EditedWorld : ShippedWorld
     }
 };
 
-QString savedText(const KIVCharacter &character)
-{
-    return QString::fromUtf8(characterFileBytes(character));
-}
+QString savedText(const KIVCharacter &character) { return QString::fromUtf8(characterFileBytes(character)); }
 
 class EditedCharacter : public testing::TestWithParam<const char *>
 {

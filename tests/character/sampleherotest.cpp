@@ -40,8 +40,9 @@ TEST_F(SampleHero, StartsWithNothing)
     EXPECT_EQ(hero->TotalCost, Money());
     EXPECT_EQ(hero->BaseTH + u' ' + hero->BaseSW, u"1d-1 1d+1");
     const std::pair<QString, QString> scores[] = {
-        {u"Hit Points"_qs, u"10"_qs}, {u"Basic Lift"_qs, u"25"_qs}, {u"Basic Speed"_qs, u"5"_qs}, {u"Basic Move"_qs, u"5"_qs},
-        {u"Dodge"_qs, u"8"_qs}, {u"Light Encumbrance"_qs, u"50"_qs}, {u"Starting Funds"_qs, u"400"_qs},
+        {u"Hit Points"_qs, u"10"_qs},      {u"Basic Lift"_qs, u"25"_qs}, {u"Basic Speed"_qs, u"5"_qs},
+        {u"Basic Move"_qs, u"5"_qs},       {u"Dodge"_qs, u"8"_qs},       {u"Light Encumbrance"_qs, u"50"_qs},
+        {u"Starting Funds"_qs, u"400"_qs},
     };
     for (const auto &[attribute, expected] : scores)
         EXPECT_EQ(score(attribute), expected) << qPrintable(attribute);

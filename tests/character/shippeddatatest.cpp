@@ -12,7 +12,6 @@ using enum ItemTypes::Type;
 class ShippedData : public testing::Test
 {
 protected:
-
     /// What differs from \a before, and not the whole character.
     QString changes(const QString &before) const
     {

@@ -17,19 +17,13 @@ void ShippedWorld::edit(clsItem &item, int which)
         if (!isAttribute)
             character->RemoveItem(item);
         break;
-    case 1:
-        character->DisableItem(item);
-        break;
-    case 2:
-        character->EnableItem(item);
-        break;
+    case 1: character->DisableItem(item); break;
+    case 2: character->EnableItem(item); break;
     case 3:
         if (!isAttribute)
             character->DeActivateItem(item);
         break;
-    case 4:
-        character->ReActivateItem(item);
-        break;
+    case 4: character->ReActivateItem(item); break;
     case 5:
         if (!isAttribute) {
             character->AddModFromSystem(library.Mods.keyAt(below(library.Mods.count())), item);
@@ -38,7 +32,6 @@ void ShippedWorld::edit(clsItem &item, int which)
             character->PushTrickle(item);
         }
         break;
-    default:
-        character->AddItemFromSystem(library.Items.at(below(library.Items.count()))->collectionKey());
+    default: character->AddItemFromSystem(library.Items.at(below(library.Items.count()))->collectionKey());
     }
 }

@@ -39,8 +39,8 @@ QString traces(const KIVCharacter &character)
     QStringList lines;
     for (const clsItem &item : character.Items) {
         lines += collectionKey(item.IDKey()) + item.TagList() + u" affects "_qs + namesOf(item.Affects) + u" bonuses "_qs
-            + textsOf(item.AffectsBonuses) + u';' + textsOf(item.AffectsConditionals) + u';' + textsOf(item.AffectedByBonuses) + u';'
-            + textsOf(item.AffectedByConditionals) + u" mods "_qs + item.FullNameExpanded(true);
+            + textsOf(item.AffectsBonuses) + u';' + textsOf(item.AffectsConditionals) + u';' + textsOf(item.AffectedByBonuses)
+            + u';' + textsOf(item.AffectedByConditionals) + u" mods "_qs + item.FullNameExpanded(true);
     }
     for (int type = 1; type < ItemTypes::Count; ++type)
         lines += QString::number(character.ItemsByType[type].count()) + u' ' + character.Cost[type].toText();

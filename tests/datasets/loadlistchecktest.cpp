@@ -16,8 +16,7 @@ struct LoadListCase
 };
 
 class LoadList : public testing::TestWithParam<LoadListCase>
-{
-};
+{ };
 
 /// Without rules, explanations and empty lines.
 QString essence(const QString &report)
@@ -45,24 +44,27 @@ TEST_P(LoadList, IsCheckedFileByFile)
 INSTANTIATE_TEST_SUITE_P(
     Headers, LoadList,
     testing::Values(
-        LoadListCase{"Nothing", {}, u""},
-        LoadListCase{"Fitting", {"", "requires=a.qdf"}, u""},
+        LoadListCase{"Nothing", {}, u""}, LoadListCase{"Fitting", {"", "requires=a.qdf"}, u""},
         LoadListCase{"Missing", {"", QByteArray(), "incomplete=yes"}, u"MISSING FILES|b.qdf"},
-        LoadListCase{"Taboo", {"taboo=B.qdf, x.qdf // a comment", "incomplete=Yes"},
-                     u"TABOO|a.qdf <-> B.qdf|INCOMPLETE|b.qdf"},
+        LoadListCase{"Taboo", {"taboo=B.qdf, x.qdf // a comment", "incomplete=Yes"}, u"TABOO|a.qdf <-> B.qdf|INCOMPLETE|b.qdf"},
         LoadListCase{"TabooToItself", {"taboo=a.qdf"}, u"TABOO|a.qdf <-> a.qdf"},
         LoadListCase{"RequiredTooLate", {"requires=b.qdf, a.qdf"}, u"REQUIRES|a.qdf -> requires -> b.qdf"},
         LoadListCase{"RequiredNothing", {"requires="}, u"REQUIRES"},
-        LoadListCase{"QuotedNames", {"requires={x, y.qdf}, \"z, y.qdf\""},
+        LoadListCase{"QuotedNames",
+                     {"requires={x, y.qdf}, \"z, y.qdf\""},
                      u"REQUIRES|a.qdf -> requires -> x, y.qdf|a.qdf -> requires -> z, y.qdf"},
         LoadListCase{"After", {"loadafter=b.qdf", ""}, u"LOADAFTER|a.qdf -> after -> b.qdf"},
-        LoadListCase{"AfterAll", {"loadafter=all", "loadafter=all", "", ""},
+        LoadListCase{"AfterAll",
+                     {"loadafter=all", "loadafter=all", "", ""},
                      u"LOADAFTER|a.qdf -> after -> ALL regular data files|b.qdf -> after -> ALL regular data files"},
         LoadListCase{"LastAfterAll", {"", "loadafter=All", "loadafter=ALL"}, u""},
-        LoadListCase{"Settings", {"worldbook=Corrow", "worldbook=no", "worldbook=corrow"},
+        LoadListCase{"Settings",
+                     {"worldbook=Corrow", "worldbook=no", "worldbook=corrow"},
                      u"WORLD BOOKS|a.qdf [Setting: Corrow]|c.qdf [Setting: corrow]"},
         LoadListCase{"OneSetting", {"worldbook=Corrow", "worldbook=Corrow"}, u""},
-        LoadListCase{"SettingCalledNo", {"worldbook= no", "worldbook=Corrow"}, u"WORLD BOOKS|a.qdf [Setting: no]|b.qdf [Setting: Corrow]"},
+        LoadListCase{"SettingCalledNo",
+                     {"worldbook= no", "worldbook=Corrow"},
+                     u"WORLD BOOKS|a.qdf [Setting: no]|b.qdf [Setting: Corrow]"},
         LoadListCase{"OnlyTheHeaderCounts", {"* taboo=b.qdf\r\n// taboo=b.qdf\r\n[ADS]\r\ntaboo=b.qdf", ""}, u""},
         LoadListCase{"AccentedNames", {"requires=Caf\xe9.qdf"}, u"REQUIRES|a.qdf -> requires -> Caf\u00e9.qdf"}),
     [](const auto &info) { return std::string(info.param.name); });

@@ -64,10 +64,7 @@ void PlayedWorld::open(const QString &name)
     load(character->DataFiles);
 }
 
-PlayedWorld::~PlayedWorld()
-{
-    character.reset();
-}
+PlayedWorld::~PlayedWorld() { character.reset(); }
 
 void PlayedWorld::live(unsigned seed)
 {
@@ -91,29 +88,21 @@ void PlayedWorld::live(unsigned seed)
         if (item->ItemType() == Attribute)
             continue;
         switch (below(12)) {
-        case 0:
-            TraitCalculation(*character, *item).Increment();
-            break;
+        case 0: TraitCalculation(*character, *item).Increment(); break;
         case 1:
             character->AddModFromSystem(library->Mods.keyAt(below(library->Mods.count())), *item);
             character->CreateAffectsLinks(*item);
             character->calculate(*item);
             character->PushTrickle(*item);
             break;
-        case 2:
-            character->RenameItem(*item, u"My "_qs + item->Name(), item->NameExt(), true);
-            break;
+        case 2: character->RenameItem(*item, u"My "_qs + item->Name(), item->NameExt(), true); break;
         case 3:
             item->setTagItem(u"usernotes", u"From my aunt"_qs);
             item->setTagItem(u"load", u"At home"_qs);
             item->setTagItem(u"highlight", u"1"_qs);
             break;
-        case 4:
-            character->DisableItem(*item);
-            break;
-        case 5:
-            character->DeActivateItem(*item);
-            break;
+        case 4: character->DisableItem(*item); break;
+        case 5: character->DeActivateItem(*item); break;
         case 6:
             TraitCalculation(*character, *item).SetOptionalSpecialtyStatus(true);
             character->CreateAffectsLinks(*item);
@@ -123,12 +112,8 @@ void PlayedWorld::live(unsigned seed)
             character->calculate(*item);
             character->PushTrickle(*item);
             break;
-        case 8:
-            item->setTagItem(u"isparent", u"yes"_qs);
-            break;
-        case 9:
-            packed += item;
-            break;
+        case 8: item->setTagItem(u"isparent", u"yes"_qs); break;
+        case 9: packed += item; break;
         }
         if (isArmor(*item) && below(2))
             armor += item;
@@ -141,7 +126,4 @@ void PlayedWorld::live(unsigned seed)
     character->RecalculateAll(true); // some values only settle with the next calculation
 }
 
-QString savedText(const KIVCharacter &character)
-{
-    return QString::fromUtf8(characterFileBytes(character));
-}
+QString savedText(const KIVCharacter &character) { return QString::fromUtf8(characterFileBytes(character)); }

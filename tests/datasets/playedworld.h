@@ -9,7 +9,6 @@
 #include "ownfolders.h"
 #include "traitprompts.h"
 
-
 #include <optional>
 
 /// Somebody who takes what is offered, and remembers what was said.

@@ -100,8 +100,7 @@ struct RefreshCase
 };
 
 class RefreshedTrait : public ChangedData, public testing::WithParamInterface<RefreshCase>
-{
-};
+{ };
 
 TEST_P(RefreshedTrait, TakesTheLibrarysValueOrKeepsItsOwn)
 {
@@ -136,9 +135,11 @@ INSTANTIATE_TEST_SUITE_P(
         RefreshCase{"TraitWithAList", Advantage, u"Foe, 5, page(1)", u"", u"Foe, 5, page(2), notes(#list(Foes))", u"page", u"1"},
         RefreshCase{"OnlyBuildIt", Advantage, u"Foe, 5, page(1)", u"", u"Foe, 5, page(2), x(#buildit)", u"page", u"2"},
         RefreshCase{"WorkingTags", Advantage, u"Luck, 5", u"", u"Luck, 5, init(3), initmods(Great, +10%)", u"initmods", u""},
-        RefreshCase{"UnreadableNumber", Advantage, u"Luck, 5, page(1)", u"", u"Luck, 5, page(2), bonuspoints(many)", u"page", u"1"},
+        RefreshCase{"UnreadableNumber", Advantage, u"Luck, 5, page(1)", u"", u"Luck, 5, page(2), bonuspoints(many)", u"page",
+                    u"1"},
         RefreshCase{"BasedOn", Advantage, u"Luck, 5", u"basedon(Fortune)", u"Fortune, 5, page(2)", u"page", u"2"},
-        RefreshCase{"BasedOnWithoutExtension", Advantage, u"Luck, 5", u"basedon(Fortune)", u"Fortune (Good), 5, page(2)", u"page", u"2"},
+        RefreshCase{"BasedOnWithoutExtension", Advantage, u"Luck, 5", u"basedon(Fortune)", u"Fortune (Good), 5, page(2)", u"page",
+                    u"2"},
         RefreshCase{"BasedOnKeepsItsName", Advantage, u"Luck, 5", u"basedon(Fortune)", u"Fortune, 5", u"fullname", u"Luck"},
         RefreshCase{"GeneralTrait", Advantage, u"Ally (Bob), 5, page(1)", u"", u"Ally, 5, page(2)", u"page", u"2"},
         RefreshCase{"OnlyAnotherExtension", Advantage, u"Ally (Bob), 5, page(1)", u"", u"Ally (Ann), 5, page(2)", u"page", u"1"},

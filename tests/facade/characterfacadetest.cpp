@@ -45,7 +45,11 @@ struct CharacterFacade : testing::Test
     int luck = 0;
 };
 
-struct Expression { const char *text; const char *expected; };
+struct Expression
+{
+    const char *text;
+    const char *expected;
+};
 
 } // namespace
 
@@ -95,7 +99,8 @@ TEST_F(CharacterFacade, TakesChangesAndResultsByReference)
 TEST_F(CharacterFacade, KeepsTheOrderOfEachList)
 {
     for (const char *direction : {"+", "-"}) {
-        ASSERT_TRUE(run(QByteArray("Char.Items.OrderBy \"name").append(direction).append("$\" : Char.Items.OrderItems").constData()));
+        ASSERT_TRUE(
+            run(QByteArray("Char.Items.OrderBy \"name").append(direction).append("$\" : Char.Items.OrderItems").constData()));
         EXPECT_EQ(evaluate("Char.Items.OrderedItem(1).Name & Char.Items.OrderedItem(2).Name"),
                   *direction == '+' ? "LuckST" : "STLuck");
     }
@@ -167,10 +172,11 @@ TEST_F(CharacterFacade, ClearsAModifierInItsPlace)
 
 TEST_F(CharacterFacade, RefusesWhatWouldSwallowOtherTags)
 {
-    for (const char *statement : {"trait.SkillType = \"x(\"", "trait.ParentKey = \"x(\"", "trait.ChildKeyList = \"(x\"",
-                                  "trait.AppendToTagList \"a(b(c)\"", "trait.NewTagList \"a(b(c)\"", "trait.TagList = \"a(b(c)\"",
-                                  "trait.TagItem(\"a,b(c\") = \"x\"", "trait.TagItem(\"a\") = \"x)\"", "modifier.TagList = \",a(b(c)\"",
-                                  "modifier.NewTagList \"a(b(c)\"", "modifier.TagItem(\"a)\") = \"x\""}) {
+    for (const char *statement :
+         {"trait.SkillType = \"x(\"", "trait.ParentKey = \"x(\"", "trait.ChildKeyList = \"(x\"",
+          "trait.AppendToTagList \"a(b(c)\"", "trait.NewTagList \"a(b(c)\"", "trait.TagList = \"a(b(c)\"",
+          "trait.TagItem(\"a,b(c\") = \"x\"", "trait.TagItem(\"a\") = \"x)\"", "modifier.TagList = \",a(b(c)\"",
+          "modifier.NewTagList \"a(b(c)\"", "modifier.TagItem(\"a)\") = \"x\""}) {
         const char *tags = "Char.Items(1).TagList & Char.Items(1).Mods(1).TagList";
         const std::string before = evaluate(tags);
         EXPECT_TRUE(run("Set trait = Char.Items(1)\nSet modifier = trait.Mods(1)") && run(statement)) << statement;
@@ -188,25 +194,29 @@ TEST_F(CharacterFacade, KeepsSheetsAwayFromFiles)
 TEST_F(CharacterFacade, HasEveryMemberThatSheetsUse)
 {
     const std::pair<const char *, const char *> members[] = {
-        {"Char", "Items ItemsByType Bonuses Conditionals Taboos Cats Groups BasicDamageList DamageBreaks SkillTypes Campaign "
-                 "Body CachedTokens Flags Name Player Race BodyType Portrait Description Notes Height Weight Age Appearance "
-                 "DateCreated FileName FlexFile AltFlexFilesCount QuickView QuickViewPath CurrentLoadout CurrentLoad "
-                 "EncumbranceLevel TotalCost TotalPoints UnspentPoints TotalWeight AgainstDisadLimit DollarCost BaseSW BaseTH "
-                 "BaseSwDice BaseSwAdds BaseTHDice BaseTHAdds ParryIDKey ParryUsing ParryScore BlockIDKey BlockUsing "
-                 "BlockScore OtherPD OtherDB OtherDR ShieldFacingHexMask TL InPlay Dirty LastKey RuleOf GlobalRuleOf "
-                 "AllowHalfPointSpells ModMultPercents UseDiceAddsConversion AllowNonIQOptSpecs CharTagList DataSet "
-                 "DataFilesCount CurPreviewPage"},
-        {"Char.Items(1)", "Mods Affects AffectsBonuses AffectsConditionals AffectedByBonuses AffectedByConditionals "
-                          "AffectedByChar IDKey Name NameExt FullName FullNameExpanded FullNameTL FullNameTLExpanded "
-                          "ExpandedModCaptions LCaseName LCaseNameExt TagList TagListNoFill TagListForSaving Flag ParentKey "
-                          "ChildKeyList ItemType BasePoints Points BaseLevel Level RType SkillType Score MultPoints DefPoints "
-                          "DefaultPoints BonusPoints SysPoints SystemBonusPoints ExtraPoints AppPoints ApplicablePoints "
-                          "PreModsPoints LevelName LevelCaption DamageModesCount Owner NeedsCheck TabooFailed "
-                          "BonusListItemsCount ConditionalListItemsCount Maneuver"},
-        {"Char.Items(1).Mods(1)", "Mods Flag IDKey LevelName LevelCaption Name NameExt Group TagList FullName "
-                                  "FullNameExpanded SysCollectionKey Owner Caption CaptionExpanded ValueType"},
-        {"Char.Bonuses(1)", "ItemsIAffect ItemsAffectingMe IDKey Owner FullBonusText Bonus BonusType Value StringValueText "
-                            "StringValue TargetPrefix TargetType TargetName TargetExt TargetTag Affects Upto Notes ListAs"},
+        {"Char",
+         "Items ItemsByType Bonuses Conditionals Taboos Cats Groups BasicDamageList DamageBreaks SkillTypes Campaign "
+         "Body CachedTokens Flags Name Player Race BodyType Portrait Description Notes Height Weight Age Appearance "
+         "DateCreated FileName FlexFile AltFlexFilesCount QuickView QuickViewPath CurrentLoadout CurrentLoad "
+         "EncumbranceLevel TotalCost TotalPoints UnspentPoints TotalWeight AgainstDisadLimit DollarCost BaseSW BaseTH "
+         "BaseSwDice BaseSwAdds BaseTHDice BaseTHAdds ParryIDKey ParryUsing ParryScore BlockIDKey BlockUsing "
+         "BlockScore OtherPD OtherDB OtherDR ShieldFacingHexMask TL InPlay Dirty LastKey RuleOf GlobalRuleOf "
+         "AllowHalfPointSpells ModMultPercents UseDiceAddsConversion AllowNonIQOptSpecs CharTagList DataSet "
+         "DataFilesCount CurPreviewPage"},
+        {"Char.Items(1)",
+         "Mods Affects AffectsBonuses AffectsConditionals AffectedByBonuses AffectedByConditionals "
+         "AffectedByChar IDKey Name NameExt FullName FullNameExpanded FullNameTL FullNameTLExpanded "
+         "ExpandedModCaptions LCaseName LCaseNameExt TagList TagListNoFill TagListForSaving Flag ParentKey "
+         "ChildKeyList ItemType BasePoints Points BaseLevel Level RType SkillType Score MultPoints DefPoints "
+         "DefaultPoints BonusPoints SysPoints SystemBonusPoints ExtraPoints AppPoints ApplicablePoints "
+         "PreModsPoints LevelName LevelCaption DamageModesCount Owner NeedsCheck TabooFailed "
+         "BonusListItemsCount ConditionalListItemsCount Maneuver"},
+        {"Char.Items(1).Mods(1)",
+         "Mods Flag IDKey LevelName LevelCaption Name NameExt Group TagList FullName "
+         "FullNameExpanded SysCollectionKey Owner Caption CaptionExpanded ValueType"},
+        {"Char.Bonuses(1)",
+         "ItemsIAffect ItemsAffectingMe IDKey Owner FullBonusText Bonus BonusType Value StringValueText "
+         "StringValue TargetPrefix TargetType TargetName TargetExt TargetTag Affects Upto Notes ListAs"},
         {"Char.Body(1)", "Owner Name DB DR HP Group BaseDB BaseDR BaseHP Display PosX PosY Freeze Expanded Cat"},
         {"Char.Campaign", "Log BasePoints DisadLimit QuirkLimit LoggedPoints OtherPoints TotalPoints Name BaseTL"},
     };

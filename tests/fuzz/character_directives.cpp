@@ -20,7 +20,10 @@ public:
     {
         return patience-- > 0 ? std::optional(text) : std::nullopt;
     }
-    std::optional<QList<int>> choose(const ChoiceList &) override { return patience-- > 0 ? std::optional(QList{0}) : std::nullopt; }
+    std::optional<QList<int>> choose(const ChoiceList &) override
+    {
+        return patience-- > 0 ? std::optional(QList{0}) : std::nullopt;
+    }
     bool chooseItems(ChooseItems &choice) override
     {
         choice.tickEntries({1, 2});

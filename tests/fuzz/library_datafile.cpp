@@ -10,8 +10,8 @@ extern "C" int LLVMFuzzerTestOneInput(const char *data, size_t size)
     Log::instance().setEnabled(false);
     KIVSystem library;
     DataFileReader reader(library);
-    reader.read(u"version=3\n[SKILLS]\n<Combat>\nBow, DX/A, page(2)\nBow (Long), IQ/H\n[ADS]\nAlly, 5/10\n[GROUPS]\n<G>\nSK:Bow"_qs,
-                {});
+    reader.read(
+        u"version=3\n[SKILLS]\n<Combat>\nBow, DX/A, page(2)\nBow (Long), IQ/H\n[ADS]\nAlly, 5/10\n[GROUPS]\n<G>\nSK:Bow"_qs, {});
     reader.read(decodeText(QByteArrayView(data, qsizetype(size)), TextEncoding::Detect), {});
     library.setComplete();
 

@@ -14,20 +14,30 @@ public:
     {
         using M = HostMember<Target>;
         static constexpr M members[] = {
-            M::method("Print", 0, -1, [](Target &, Arguments &a) {
-                for (int i = 0; i < a.count(); ++i)
-                    a[i].typeName();
-                return Value();
-            }),
-            M::property("Item", 0, 2, [](Target &t, Arguments &) { return t.m_content; },
-                        [](Target &t, Arguments &, const Value &v) { t.m_content = v.isObject() ? Value() : v; }).standard(),
-            M::method("Fill", 1, 1, [](Target &t, Arguments &a) { a.assign(0, t.m_content); return Value(1); }),
+            M::method("Print", 0, -1,
+                      [](Target &, Arguments &a) {
+                          for (int i = 0; i < a.count(); ++i)
+                              a[i].typeName();
+                          return Value();
+                      }),
+            M::property(
+                "Item", 0, 2, [](Target &t, Arguments &) { return t.m_content; },
+                [](Target &t, Arguments &, const Value &v) { t.m_content = v.isObject() ? Value() : v; })
+                .standard(),
+            M::method("Fill", 1, 1,
+                      [](Target &t, Arguments &a) {
+                          a.assign(0, t.m_content);
+                          return Value(1);
+                      }),
         };
         return members;
     }
     Enumerator enumerator() override
     {
-        return [count = 0](Value &item) mutable { item = ++count; return count < 4; };
+        return [count = 0](Value &item) mutable {
+            item = ++count;
+            return count < 4;
+        };
     }
 
 private:

@@ -39,9 +39,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t *data, size_t size)
             std::abort();
         break;
     }
-    case 2:
-        TextFunctionSolver(text, skill);
-        break;
+    case 2: TextFunctionSolver(text, skill); break;
     case 3: {
         QStringList unmet;
         if (!NeedsCheckORItems(skill, text, unmet, config) && unmet.isEmpty())

@@ -12,8 +12,7 @@ struct LinesCase
 };
 
 class DataFileLinesOf : public testing::TestWithParam<LinesCase>
-{
-};
+{ };
 
 TEST_P(DataFileLinesOf, Reads)
 {
@@ -30,17 +29,14 @@ INSTANTIATE_TEST_SUITE_P(
                     LinesCase{"CommaGoesOnWithABlank", u"name1, cost(5),\n  cat(A)\nb", u"name1, cost(5), cat(A)~b"},
                     LinesCase{"OnlyTheLastMarkCounts", u"a,_\nb", u"a,b"},
                     LinesCase{"UnderscoreVanishes", u"abc_\ndef\nabc _\ndef", u"abcdef~abc def"},
-                    LinesCase{"BarStays", u"a|\nb", u"a|b"},
-                    LinesCase{"BlankLineDoesNotEndIt", u"a,\n\nb", u"a, b"},
-                    LinesCase{"EndOfTextCompletesALine", u"a\nb,", u"a~b,"},
-                    LinesCase{"EndAfterUnderscore", u"a_", u"a"},
+                    LinesCase{"BarStays", u"a|\nb", u"a|b"}, LinesCase{"BlankLineDoesNotEndIt", u"a,\n\nb", u"a, b"},
+                    LinesCase{"EndOfTextCompletesALine", u"a\nb,", u"a~b,"}, LinesCase{"EndAfterUnderscore", u"a_", u"a"},
                     LinesCase{"TabsAndNullsAreBlanks", u"\ta\tb\t", u"a b"},
                     LinesCase{"CommentBehindABlank", u"Skill, type(IQ/H) // note", u"Skill, type(IQ/H)"},
                     LinesCase{"CommentBehindAMark", u"a, // note\nb", u"a, b"},
                     LinesCase{"OnlyTheFirstSlashesCount", u"a//b // note\nc//d,\ne // note", u"a//b // note~c//d, e // note"},
                     LinesCase{"WholeLineComments", u"* one\n// two\nx", u"~~x"},
-                    LinesCase{"StarInsideALine", u"a,\n* b", u"a, * b"},
-                    LinesCase{"SlashesAcrossAJoint", u"a /_\n/ b", u"a"}),
+                    LinesCase{"StarInsideALine", u"a,\n* b", u"a, * b"}, LinesCase{"SlashesAcrossAJoint", u"a /_\n/ b", u"a"}),
     [](const auto &info) { return info.param.name; });
 
 TEST(DataFileLines, AnEndlessLineIsReadInOneGo)

@@ -17,8 +17,9 @@ inline QStringList dump(const KIVSystem &library)
     };
 
     for (const clsSystemItem *item : library.Items) {
-        add(u"item", {item->collectionKey(), item->Name(), item->NameExt(), number(item->IDKey()), item->TagList(),
-                      item->DisplayString(), item->DisplayStringShort(), number(item->BuildIcon())});
+        add(u"item",
+            {item->collectionKey(), item->Name(), item->NameExt(), number(item->IDKey()), item->TagList(), item->DisplayString(),
+             item->DisplayStringShort(), number(item->BuildIcon())});
     }
     for (int type = 0; type <= 10; ++type)
         add(u"count", {number(type), number(library.Count(type))});
@@ -33,8 +34,9 @@ inline QStringList dump(const KIVSystem &library)
         add(u"modifier", {library.Mods.keyAt(i), number(mod.IDKey()), mod.Name(), mod.NameExt(), mod.Group(), mod.TagList()});
     }
     for (const clsSkillCosts &type : library.SkillTypes) {
-        add(u"skill type", {type.Name, type.Costs(), number(type.Base), type.Adds(), type.DefaultStat,
-                            number(type.ZeroPointsOkay), number(type.SubZero), type.RelName, type.LevelCost(9).toText()});
+        add(u"skill type",
+            {type.Name, type.Costs(), number(type.Base), type.Adds(), type.DefaultStat, number(type.ZeroPointsOkay),
+             number(type.SubZero), type.RelName, type.LevelCost(9).toText()});
     }
     for (const clsBasicDamage &row : library.BasicDamageList)
         add(u"damage", {number(row.ST), row.THBase, row.THAdd, row.SWBase, row.SWAdd});
@@ -42,9 +44,9 @@ inline QStringList dump(const KIVSystem &library)
         add(u"break", {number(row.Break), number(row.AddDice), number(row.Subtract)});
     for (int i = 0; i < library.BodyParts.count(); ++i) {
         const clsBodyItem &part = *library.BodyParts.at(i);
-        add(u"body", {library.BodyParts.keyAt(i), part.Name, part.Cat, part.BaseDB, part.BaseDR, part.BaseHP, part.DB(),
-                      part.DR(), part.HP, part.Group, number(part.Display), number(part.PosX), number(part.PosY),
-                      number(part.Expanded)});
+        add(u"body",
+            {library.BodyParts.keyAt(i), part.Name, part.Cat, part.BaseDB, part.BaseDR, part.BaseHP, part.DB(), part.DR(),
+             part.HP, part.Group, number(part.Display), number(part.PosX), number(part.PosY), number(part.Expanded)});
     }
     for (const QString &type : library.BodyTypes)
         add(u"body type", {type});

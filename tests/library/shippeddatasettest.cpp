@@ -5,7 +5,6 @@
 #include "ownfolders.h"
 #include "prompts.h"
 
-
 #include <gtest/gtest.h>
 
 TEST(ShippedDataSet, LoadsWithoutAComplaint)

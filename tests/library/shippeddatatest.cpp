@@ -20,10 +20,7 @@ namespace {
 
 const QString programFolder = QStringLiteral(PROGRAM_FOLDER "/");
 
-QString textOf(const QString &dataFile)
-{
-    return ReadTextFile(programFolder + u"data files/"_qs + dataFile);
-}
+QString textOf(const QString &dataFile) { return ReadTextFile(programFolder + u"data files/"_qs + dataFile); }
 
 /// Everything that a library says about itself and doesn't have.
 class Loose
@@ -192,20 +189,16 @@ TEST_P(ShippedData, LoadsWithoutComplaints)
     EXPECT_THAT(complaints, IsEmpty());
 }
 
-TEST_P(ShippedData, NamesNothingThatIsMissing)
-{
-    EXPECT_THAT(Loose(library).ends, IsEmpty());
-}
+TEST_P(ShippedData, NamesNothingThatIsMissing) { EXPECT_THAT(Loose(library).ends, IsEmpty()); }
 
 const QString core = u"Quarn Core Rules--Characters.qdf"_qs;
 const QString spells = u"Quarn Core Rules--Spells.qdf"_qs;
 const QString roads = u"Quarn Lands--Old Roads.qdf"_qs;
 
-INSTANTIATE_TEST_SUITE_P(Sets, ShippedData, testing::Values(
-    QStringList{core},
-    QStringList{core, spells},
-    QStringList{core, roads},
-    QStringList{core, spells, roads, u"Quarn Examples--House Rules.qdf"_qs, u"Quarn Examples--Old Notation.qdf"_qs}));
+INSTANTIATE_TEST_SUITE_P(Sets, ShippedData,
+                         testing::Values(QStringList{core}, QStringList{core, spells}, QStringList{core, roads},
+                                         QStringList{core, spells, roads, u"Quarn Examples--House Rules.qdf"_qs,
+                                                     u"Quarn Examples--Old Notation.qdf"_qs}));
 
 /// What the two examples for authors say that they do.
 TEST(ShippedFiles, ExamplesChangeTheCoreRules)
@@ -235,6 +228,7 @@ TEST(ShippedFiles, ShowEveryWordOfTheDataLanguage)
     QString all;
     for (const QString &file : GetFileList(programFolder + u"data files"_qs, u"*.qdf"_qs))
         all += textOf(file);
+    // clang-format off
     const char *const words[] = {
         "#input(", "#inputreplace(", "#inputtotag(", "#inputtotagreplace(", "#buildlist(", "#list(", "#grouplist(",
         "#buildcharitemlist(", "#buildselectlist(", "#message(", "#choice(", "#choicelist(", "#buildit", "#buildcombo(",
@@ -245,6 +239,7 @@ TEST(ShippedFiles, ShowEveryWordOfTheDataLanguage)
         " owns(", " locks(", " hides(", " initmods(", " init(", " respond ", " input ", " tagwith(", " multitype(",
         " gives(", " conditional(", " taboo(", " mitigator(", " addmode(", "newmode(", " upto ", " when ", " listas ",
     };
+    // clang-format on
     for (const char *word : words)
         EXPECT_TRUE(all.contains(QLatin1String(word))) << word;
 }

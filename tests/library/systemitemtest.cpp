@@ -57,8 +57,7 @@ struct RowCase
 };
 
 class Rows : public testing::TestWithParam<RowCase>
-{
-};
+{ };
 
 TEST_P(Rows, Show)
 {
@@ -70,17 +69,17 @@ TEST_P(Rows, Show)
 
 INSTANTIATE_TEST_SUITE_P(
     Items, Rows,
-    testing::Values(
-        RowCase{"Attribute", 1, u"name(ST)", u"\t", u"\t"},
-        RowCase{"OneCost", 2, u"name(A),cost(5)", u"\tA\t5", u"\tA\t5"},
-        RowCase{"EndlessCost", 2, u"name(A),cost(5/10/15)", u"\tA\t5/10/15/+", u"\tA\t5/10/15/+"},
-        RowCase{"CostWithLimit", 2, u"name(A),cost(5/10/15),upto(3)", u"\tA\t5/10/15", u"\tA\t5/10/15"},
-        RowCase{"CostBeyondTheList", 2, u"name(A),cost(5/10/15),upto(5)", u"\tA\t5/10/15/+", u"\tA\t5/10/15/+"},
-        RowCase{"Skill", 6, u"name(Engineer),nameext(Ships),tl(7),type(IQ/H)", u"\tEngineer/TL (Ships), IQ/H",
-                u"\tEngineer/TL (Ships)\tIQ/H"},
-        RowCase{"Spell", 7, u"name(Light),type(IQ/H)", u"\tLight, IQ/H", u"\tLight\tIQ/H"},
-        RowCase{"Equipment", 8, u"name(Axe),basecost(50),displayweight(4 lb),baseweight(4)", u"\tAxe\t50\t4 lb", u"\tAxe\t50"},
-        RowCase{"Template", 9, u"name(Knight),cost(9),points(90)", u"\tKnight\t90", u"\tKnight\t90"}),
+    testing::Values(RowCase{"Attribute", 1, u"name(ST)", u"\t", u"\t"},
+                    RowCase{"OneCost", 2, u"name(A),cost(5)", u"\tA\t5", u"\tA\t5"},
+                    RowCase{"EndlessCost", 2, u"name(A),cost(5/10/15)", u"\tA\t5/10/15/+", u"\tA\t5/10/15/+"},
+                    RowCase{"CostWithLimit", 2, u"name(A),cost(5/10/15),upto(3)", u"\tA\t5/10/15", u"\tA\t5/10/15"},
+                    RowCase{"CostBeyondTheList", 2, u"name(A),cost(5/10/15),upto(5)", u"\tA\t5/10/15/+", u"\tA\t5/10/15/+"},
+                    RowCase{"Skill", 6, u"name(Engineer),nameext(Ships),tl(7),type(IQ/H)", u"\tEngineer/TL (Ships), IQ/H",
+                            u"\tEngineer/TL (Ships)\tIQ/H"},
+                    RowCase{"Spell", 7, u"name(Light),type(IQ/H)", u"\tLight, IQ/H", u"\tLight\tIQ/H"},
+                    RowCase{"Equipment", 8, u"name(Axe),basecost(50),displayweight(4 lb),baseweight(4)", u"\tAxe\t50\t4 lb",
+                            u"\tAxe\t50"},
+                    RowCase{"Template", 9, u"name(Knight),cost(9),points(90)", u"\tKnight\t90", u"\tKnight\t90"}),
     [](const auto &info) { return info.param.name; });
 
 TEST(ListColumns, QuotedTextStandsBetweenFields)
@@ -100,8 +99,9 @@ TEST(EditLists, LetTheUserChangeColumnsByTheirFields)
         return headings.join(u' ').toStdString();
     };
     EXPECT_EQ(editableHeadings(1), "name abbreviation basevalue minscore maxscore step up down gives mainwin");
-    EXPECT_EQ(editableHeadings(8), "name nameext cat load count mode weaponst damtype damage reach basecost baseweight acc 1/2d max rof "
-                                   "shots st bulk rcl lc skillused description notes page gms");
+    EXPECT_EQ(editableHeadings(8),
+              "name nameext cat load count mode weaponst damtype damage reach basecost baseweight acc 1/2d max rof "
+              "shots st bulk rcl lc skillused description notes page gms");
     EXPECT_EQ(editableHeadings(9), "name nameext cat cost bonuslevels Upto needs taboo gives description notes page gms");
 }
 

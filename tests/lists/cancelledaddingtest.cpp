@@ -87,7 +87,8 @@ TEST(AddingATrait, LeavesNothingHalfDoneWhenAQuestionIsCancelled)
             addTraits(character, {item->collectionKey()});
             if (character.LastKey == lastKey && user.asked > user.cancelAt) {
                 ++takenBack;
-                EXPECT_EQ(characterFileBytes(character), before) << item->FullName().toStdString() << " after " << user.cancelled.toStdString();
+                EXPECT_EQ(characterFileBytes(character), before)
+                    << item->FullName().toStdString() << " after " << user.cancelled.toStdString();
             }
             start.restore();
         }

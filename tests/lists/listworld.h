@@ -9,10 +9,7 @@ struct ListWorld
     ListWorld() { program.characters.CharacterAddNew(); }
 
     void define(int type, QStringView line) { AddItemFromDataFile(*program.library, type, line, {}, 3); }
-    clsItem &add(int type, const QString &tags)
-    {
-        return *character().itemByKey(character().CreateNewItem(type, tags, {}, {}));
-    }
+    clsItem &add(int type, const QString &tags) { return *character().itemByKey(character().CreateNewItem(type, tags, {}, {})); }
     KIVCharacter &character() { return *program.characters.current(); }
 
     PreparedPrompts prompts;

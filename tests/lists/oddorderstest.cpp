@@ -113,8 +113,7 @@ struct OddOrders : testing::Test
         case 0:
         case 1:
         case 2:
-        case 3:
-            return addOrRemove(program.library->Items.at(below(program.library->Items.count()))->collectionKey());
+        case 3: return addOrRemove(program.library->Items.at(below(program.library->Items.count()))->collectionKey());
         case 4:
         case 5:
         case 6: {
@@ -125,9 +124,7 @@ struct OddOrders : testing::Test
             if (item.ItemType() != Attribute)
                 removeTraits(program, character(), keys);
             return does(u"remove"_qs);
-        case 8:
-            stepTraits(character(), keys, below(2) ? 1 : -1);
-            return does(u"step"_qs);
+        case 8: stepTraits(character(), keys, below(2) ? 1 : -1); return does(u"step"_qs);
         case 9: {
             const QList<clsItem *> gear = loadableGear(character());
             if (!gear.isEmpty())
@@ -145,9 +142,7 @@ struct OddOrders : testing::Test
             wearArmor(character(), *character().Body, worn);
             return u"wear"_qs;
         }
-        case 11:
-            character().setInPlay(!character().InPlay());
-            return u"play"_qs;
+        case 11: character().setInPlay(!character().InPlay()); return u"play"_qs;
         case 12: {
             const RestorePoint before(character());
             const QString saved = savedText(character());
@@ -228,7 +223,9 @@ struct OddOrders : testing::Test
 // Longer walks for those who change how traits come and go: WALKS=100 WALK_STEPS=80 WALK_SEED=5 test_lists
 TEST_F(OddOrders, LeaveASoundCharacter)
 {
-    const auto number = [](const char *name, int usual) { return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual; };
+    const auto number = [](const char *name, int usual) {
+        return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : usual;
+    };
     const int first = number("WALK_SEED", 0);
     for (int walk = first; walk < first + number("WALKS", 4) && !HasFailure(); ++walk) {
         user.random.seed(unsigned(walk));

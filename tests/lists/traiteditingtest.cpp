@@ -172,8 +172,9 @@ TEST_F(Editing, ACombinationTakesTheAttacksOfItsNewOwner)
 
 TEST_F(Editing, MakesOptionalSpecialtiesOfHarderSkillsOnly)
 {
-    for (const QStringView type : {u"name(IQ/E),defaultstat(IQ),baseadj(-1),costs(1/2/4)", u"name(IQ/A),defaultstat(IQ),baseadj(-2),costs(1/2/4)",
-                                   u"name(DX/A),defaultstat(DX),baseadj(-2),costs(1/2/4)"}) {
+    for (const QStringView type :
+         {u"name(IQ/E),defaultstat(IQ),baseadj(-1),costs(1/2/4)", u"name(IQ/A),defaultstat(IQ),baseadj(-2),costs(1/2/4)",
+          u"name(DX/A),defaultstat(DX),baseadj(-2),costs(1/2/4)"}) {
         clsSkillCosts costs;
         costs.NewTagList(type);
         character().SkillTypes.add(costs, costs.Name);

@@ -149,11 +149,12 @@ TEST(TraitInformation, TellsWhatMattersForTheType)
 {
     clsSystemItem library(Advantage);
     library.NewTagList(u"name(Luck),cat(Mental),cost(5/10),needs(a{b)");
-    EXPECT_EQ(ReturnViewInfoText(library),
-              QString(40, u'-')
-                  + uR"(\par {\b\f1\fs18 Luck}\par {\f1 Cat.: }Mental\par {\f1 Cost: }5/10/+\par {\f1 Upto: }\par {\f1 Modifiers: })"
-                    uR"(\par \par {\f1 Gives: }\par {\f1 Needs: }a{b\par {\f1 Taboo: }\par {\f1 Desc.: }\par {\f1 Notes: })"
-                    uR"(\par {\f1 Page: })"_qs);
+    EXPECT_EQ(
+        ReturnViewInfoText(library),
+        QString(40, u'-')
+            + uR"(\par {\b\f1\fs18 Luck}\par {\f1 Cat.: }Mental\par {\f1 Cost: }5/10/+\par {\f1 Upto: }\par {\f1 Modifiers: })"
+              uR"(\par \par {\f1 Gives: }\par {\f1 Needs: }a{b\par {\f1 Taboo: }\par {\f1 Desc.: }\par {\f1 Notes: })"
+              uR"(\par {\f1 Page: })"_qs);
     clsItem attribute;
     attribute.NewTagList(u"name(ST),usernotes(Mine),page( B1 ),description(Strong)");
     attribute.setItemType(Attribute);

@@ -112,9 +112,10 @@ TEST_F(PageTest, TablesAndPicturesOfRichTextsStandBetweenItsParagraphs)
     QByteArray bytes;
     QBuffer buffer(&bytes);
     dot.save(&buffer, "PNG");
-    page.Paragraph(u"{\\rtf1{\\colortbl;\\red0\\green255\\blue0;}\\pard\\sa200 above\\par \\pard\\trowd\\clcbpat1\\clbrdrt\\brdrs\\cellx1000\\cellx3000"
-                   "\\intbl a\\cell b\\cell\\row\\pard {\\pict\\picwgoal600\\pichgoal300\\pngblip "_qs
-                   + QString::fromLatin1(bytes.toHex()) + u"} beside\\par }"_qs);
+    page.Paragraph(
+        u"{\\rtf1{\\colortbl;\\red0\\green255\\blue0;}\\pard\\sa200 above\\par \\pard\\trowd\\clcbpat1\\clbrdrt\\brdrs\\cellx1000\\cellx3000"
+        "\\intbl a\\cell b\\cell\\row\\pard {\\pict\\picwgoal600\\pichgoal300\\pngblip "_qs
+        + QString::fromLatin1(bytes.toHex()) + u"} beside\\par }"_qs);
     const auto lines = drawn<PlacedLine>(1);
     const auto tables = drawn<PlacedTable>(1);
     const auto pictures = drawn<PlacedPicture>(1);

@@ -20,8 +20,15 @@ QString marked(const RichText &text)
     return paragraphs.join(u'|');
 }
 
-struct RichCase { const char *name; const char *text; bool isRich; const char *expected; };
-class RichTextReads : public testing::TestWithParam<RichCase> {};
+struct RichCase
+{
+    const char *name;
+    const char *text;
+    bool isRich;
+    const char *expected;
+};
+class RichTextReads : public testing::TestWithParam<RichCase>
+{ };
 
 TEST_P(RichTextReads, Text)
 {
@@ -42,18 +49,17 @@ constexpr RichCase richCases[] = {
     {"HexSubstitute", "{\\u8734\\'3f!}", true, "∞!"},
     {"Unclosed", "{\\b a", true, "[a]"},
     {"TooManyClosed", "{\\i a}}} b", true, "/a/ b"},
-    {"Document", "{\\rtf1{\\fonttbl{\\f0 Arial;}}{\\colortbl;}{\\*\\x y}{\\info{\\title t}}a\r\nb\\par c\\par }", true,
-     "ab|c"},
+    {"Document", "{\\rtf1{\\fonttbl{\\f0 Arial;}}{\\colortbl;}{\\*\\x y}{\\info{\\title t}}a\r\nb\\par c\\par }", true, "ab|c"},
     {"LineEndsOfSnippets", "{\\b a}\r\nb", true, "[a]|b"},
 };
-INSTANTIATE_TEST_SUITE_P(Texts, RichTextReads, testing::ValuesIn(richCases),
-                         [](const auto &info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Texts, RichTextReads, testing::ValuesIn(richCases), [](const auto &info) { return info.param.name; });
 
 TEST(RichText, TakesFontsSizesAndColors)
 {
-    const RichText text = readRichText(
-        u"{\\rtf1{\\fonttbl{\\f0\\fswiss Arial;}{\\f1 Courier New;}}{\\colortbl ;\\red255\\green0\\blue0;}"
-        "\\pard\\qc\\li720\\f1\\fs30\\cf1 x}", {});
+    const RichText text =
+        readRichText(u"{\\rtf1{\\fonttbl{\\f0\\fswiss Arial;}{\\f1 Courier New;}}{\\colortbl ;\\red255\\green0\\blue0;}"
+                     "\\pard\\qc\\li720\\f1\\fs30\\cf1 x}",
+                     {});
     const TextFormat &format = text[0].runs[0].format;
     EXPECT_EQ(format.fontName, u"Courier New");
     EXPECT_EQ(format.fontSize, 15);
@@ -75,10 +81,7 @@ TextFormat times(double size, bool bold = false)
     return format;
 }
 
-double widthOf(QStringView text)
-{
-    return measureText(readPlainText(text, times(10))).width();
-}
+double widthOf(QStringView text) { return measureText(readPlainText(text, times(10))).width(); }
 
 // In thousandths of the size, "D" and "X" are 722 wide in bold Times, and a line is 1149 high.
 TEST(Measuring, FollowsTheFontsDesign)
@@ -116,8 +119,7 @@ TEST(Layout, AlignsBetweenTheEdges)
     PageDocument document;
     TextFrame frame;
     frame.width = 3000;
-    constexpr std::pair<Alignment, double> shares[] = {
-        {Alignment::Left, 0}, {Alignment::Center, 0.5}, {Alignment::Right, 1}};
+    constexpr std::pair<Alignment, double> shares[] = {{Alignment::Left, 0}, {Alignment::Center, 0.5}, {Alignment::Right, 1}};
     for (const auto &[alignment, share] : shares) {
         frame.alignment = alignment;
         const LaidLine line = layText(readPlainText(u"word ", times(10)), frame, document).lines[0];

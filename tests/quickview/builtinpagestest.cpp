@@ -36,10 +36,12 @@ TEST(BuiltInPages, LetTheUserEditFromTopToBottom)
     world.add(Advantage, u"name(Old Kharn),cost(2),cat(Mental, language)"_qs);
     world.add(Advantage, u"name(Quick),cost(5)"_qs);
     const BuiltInPage page = drawBuiltInPage(world.character(), 1);
-    const char *const expected[] = {
-        "name", "player", "height", "weight", "Size Modifier", "age", "appearance", "ST", "DX", "IQ", "HT", "Hit Points",
-        "Will", "Perception", "Fatigue Points", "Basic Speed", "Basic Move", "templates", "ads", "*ad", "*ad", "perks",
-        "disads", "quirks", "Tech Level", "skills", "*skill"};
+    const char *const expected[] = {"name",        "player",     "height",    "weight",     "Size Modifier",
+                                    "age",         "appearance", "ST",        "DX",         "IQ",
+                                    "HT",          "Hit Points", "Will",      "Perception", "Fatigue Points",
+                                    "Basic Speed", "Basic Move", "templates", "ads",        "*ad",
+                                    "*ad",         "perks",      "disads",    "quirks",     "Tech Level",
+                                    "skills",      "*skill"};
     EXPECT_THAT(tagsOf(page), ElementsAreArray(std::begin(expected), std::end(expected)));
     EXPECT_EQ(page.fields[19].trait()->Name(), u"Quick") << "languages come last";
     EXPECT_THAT(textsOf(page), Contains(u"Languages"_qs));
@@ -52,12 +54,14 @@ TEST(BuiltInPages, HoldNoMoreThanFits)
     QuickViewWorld world;
     for (int type : {Advantage, Disadvantage, Quirk, Perk, Skill, Spell, Equipment}) {
         for (int i = 0; i < 120; ++i) {
-            world.add(type, u"name(A rather long name for something that many people know, number %1),type(DX/A),"
-                            "reach(1),damage(1d),mode(Hit)"_qs.arg(i));
+            world.add(type,
+                      u"name(A rather long name for something that many people know, number %1),type(DX/A),"
+                      "reach(1),damage(1d),mode(Hit)"_qs.arg(i));
         }
     }
     const QStringList cut[] = {{u"Advantages"_qs, u"Disadvantages"_qs, u"Perks"_qs, u"Quirks"_qs, u"Skills"_qs},
-                               {u"Spells"_qs, u"Equipment"_qs}, {u"Hand Weapon Modes"_qs}};
+                               {u"Spells"_qs, u"Equipment"_qs},
+                               {u"Hand Weapon Modes"_qs}};
     for (int number = 1; number <= builtInPages; ++number) {
         const BuiltInPage page = drawBuiltInPage(world.character(), number);
         ASSERT_EQ(page.document.pages.size(), 1u);
@@ -84,7 +88,9 @@ TEST(BuiltInPages, KeepValuesInTheirBoxes)
     const BuiltInPage page = drawBuiltInPage(character, 1);
     for (const QString &text : {u"170 pounds"_qs, u"Tall, grim"_qs, u"1234567"_qs})
         EXPECT_THAT(textsOf(page), Contains(text));
-    EXPECT_THAT(textsOf(page), Contains(testing::Truly([](const QString &text) { return text.startsWith(u"Hedda of") && text.endsWith(u'…'); })));
+    EXPECT_THAT(textsOf(page), Contains(testing::Truly([](const QString &text) {
+                    return text.startsWith(u"Hedda of") && text.endsWith(u'…');
+                })));
     for (const PageItem &item : page.document.pages.front()->items) {
         const auto *line = std::get_if<PlacedLine>(&item);
         for (const PageField &field : page.fields) {

@@ -83,7 +83,8 @@ TEST_F(QuickViewTest, TakesOnlyFieldsThatCanBeEdited)
 
 TEST_F(QuickViewTest, KeepsThePageWhenTheSheetFails)
 {
-    useSheet(u"PrintAtLeft \"good\", 1 : Printer.NewPage : PrintAtLeft \"second\", 1 : Field.FieldType = 2 : Field.AddCopyTo Fields"_qs);
+    useSheet(
+        u"PrintAtLeft \"good\", 1 : Printer.NewPage : PrintAtLeft \"second\", 1 : Field.FieldType = 2 : Field.AddCopyTo Fields"_qs);
     EXPECT_EQ(view.fields().size(), 1);
     useSheet(u"PrintAtLeft \"half\", 1 : Nonsense = Missing.Thing"_qs, u"Option Explicit"_qs);
     EXPECT_THAT(view.problem().toStdString(), HasSubstr("quick.qcs: Error"));

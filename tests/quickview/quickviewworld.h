@@ -4,7 +4,6 @@
 #include "ownfolders.h"
 #include "program.h"
 
-
 /// Cancels everything but what it has answers for.
 struct QuickViewPrompts : TraitPrompts
 {
@@ -22,10 +21,7 @@ struct QuickViewWorld
         program->loadDataSet(program->chosenDataSet());
         program->loader.CreateNewCharacter();
     }
-    ~QuickViewWorld()
-    {
-        program.reset();
-    }
+    ~QuickViewWorld() { program.reset(); }
 
     KIVCharacter &character() { return *program->characters.current(); }
     clsItem &add(int type, const QString &tags)

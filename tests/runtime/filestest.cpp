@@ -33,8 +33,15 @@ private:
 
 TEST_F(Files, KnowTheirEncoding)
 {
-    const struct { QByteArray bytes; TextEncoding encoding; QString expected; } cases[] = {
-        {"\xEF\xBB\xBF" "Encoding=UTF-8\r\nB\xC3\xA4ume", TextEncoding::Detect, u"\r\nB\u00E4ume"_qs},
+    const struct
+    {
+        QByteArray bytes;
+        TextEncoding encoding;
+        QString expected;
+    } cases[] = {
+        {"\xEF\xBB\xBF"
+         "Encoding=UTF-8\r\nB\xC3\xA4ume",
+         TextEncoding::Detect, u"\r\nB\u00E4ume"_qs},
         {"ENCODING=utf-8\xC3\xA4", TextEncoding::Detect, u"\u00E4"_qs},
         {"encoding=x\xE4\x80", TextEncoding::Detect, u"encoding=x\u00E4\u20AC"_qs},
         {"\xC3\xA4", TextEncoding::Utf8, u"\u00E4"_qs},
@@ -86,8 +93,7 @@ TEST_F(Files, AreFoundWhateverSeparatorAndCase)
 {
     const QString file = folders().dataFilesSystem() + u"Core.qdf"_qs;
     writeFile(file, "x");
-    for (const QString &stored : {u"core.QDF"_qs, u"%SYS%\\core.qdf"_qs, u"%app%\\Data Files\\CORE.qdf"_qs,
-                                  u"%sys%/Core.qdf"_qs})
+    for (const QString &stored : {u"core.QDF"_qs, u"%SYS%\\core.qdf"_qs, u"%app%\\Data Files\\CORE.qdf"_qs, u"%sys%/Core.qdf"_qs})
         EXPECT_EQ(ResolveAliasPath(PathKind::DataFiles, BareName::InSystemFolder, stored), file);
     EXPECT_EQ(GetFileList(folders().dataFilesSystem(), u"*.QDF"_qs), QStringList{u"Core.qdf"_qs});
     EXPECT_FALSE(FileExists(folders().dataFilesSystem() + u"*.qdf"_qs));
@@ -128,7 +134,11 @@ TEST_F(Files, OfSettingsLoseNothingWhenProgramsWriteThemTogether)
 
 TEST_F(Files, AreStoredWithAliases)
 {
-    const struct { PathKind kind; QString path, stored; } cases[] = {
+    const struct
+    {
+        PathKind kind;
+        QString path, stored;
+    } cases[] = {
         {PathKind::DataFiles, folders().dataFilesSystem() + u"sub/a.qdf"_qs, u"%sys%\\sub\\a.qdf"_qs},
         {PathKind::DataFiles, folders().app + u"b.qdf"_qs, u"%app%\\b.qdf"_qs},
         {PathKind::Characters, folders().characters + u"k.kiv4"_qs, u"%user%\\k.kiv4"_qs},
@@ -196,7 +206,7 @@ TEST_F(Files, OfBackupsAreListedWhateverTheCharactersName)
 TEST_F(Files, OfTheUserMayLieElsewhere)
 {
     IniReadUserFolders(IniFile::fromBytes("[UserFolders]\r\nBaseMyDocsFolder=\\tmp\\base\r\nFolderSheets=/x\r\n"
-                                           "FolderDataSets=D:\\another computer\\sets\r\n"));
+                                          "FolderDataSets=D:\\another computer\\sets\r\n"));
     EXPECT_EQ(folders().documents, u"/tmp/base/");
     EXPECT_EQ(folders().characters, u"/tmp/base/characters/");
     EXPECT_EQ(folders().sheets, u"/x/");

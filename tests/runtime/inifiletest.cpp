@@ -24,8 +24,9 @@ TEST(IniFile, KeepsEveryLineThatItDoesNotChange)
     ini.setText(u"one", u"A", u"2"_qs);
     ini.setText(u"One", u"new", u"\"q\""_qs);
     ini.setText(u"three", u"x", u"a\r\n[two]"_qs);
-    EXPECT_EQ(ini.bytes(), "; mine\r\n[One]\r\na=2\nB = \" x \" \r\nbroken\r\nnew=\"\"q\"\"\r\n\r\n"
-                           "[two]\r\nc=-75x\r\nd=abc\r\n[three]\r\nx=a [two]\r\n");
+    EXPECT_EQ(ini.bytes(),
+              "; mine\r\n[One]\r\na=2\nB = \" x \" \r\nbroken\r\nnew=\"\"q\"\"\r\n\r\n"
+              "[two]\r\nc=-75x\r\nd=abc\r\n[three]\r\nx=a [two]\r\n");
     EXPECT_EQ(ini.text(u"one", u"new"), u"\"q\"");
 }
 

@@ -17,9 +17,16 @@ TEST(ItemTypes, KnowTheirWords)
 
 TEST(ParseItemReference, SplitsOffKnownPrefixesOnly)
 {
-    const struct { QStringView text, prefix, rest; } cases[] = {
-        {u"SkillCat:Combat", u"SkillCat", u"Combat"}, {u"Knight", u"", u"Knight"}, {u"st:", u"st", u""},
-        {u"adsX:y", u"", u"adsX:y"}, {u"SK: a:b", u"SK", u" a:b"}, {u"PECAT:x", u"", u"PECAT:x"},
+    const struct
+    {
+        QStringView text, prefix, rest;
+    } cases[] = {
+        {u"SkillCat:Combat", u"SkillCat", u"Combat"},
+        {u"Knight", u"", u"Knight"},
+        {u"st:", u"st", u""},
+        {u"adsX:y", u"", u"adsX:y"},
+        {u"SK: a:b", u"SK", u" a:b"},
+        {u"PECAT:x", u"", u"PECAT:x"},
     };
     for (const auto &[text, prefix, rest] : cases) {
         EXPECT_EQ(ParseItemReference(text).prefix, prefix);
@@ -29,8 +36,12 @@ TEST(ParseItemReference, SplitsOffKnownPrefixesOnly)
 
 TEST(ParseNameAndExt, KeepsNestedParentheses)
 {
-    const struct { QStringView text, name, ext; } cases[] = {
-        {u"Guns (Pistol (Light)) x", u"Guns", u"Pistol (Light)"}, {u" Guns ", u"Guns", u""},
+    const struct
+    {
+        QStringView text, name, ext;
+    } cases[] = {
+        {u"Guns (Pistol (Light)) x", u"Guns", u"Pistol (Light)"},
+        {u" Guns ", u"Guns", u""},
         {u"Guns (Pistol", u"Guns", u"Pistol"},
     };
     for (const auto &[text, name, ext] : cases) {

@@ -9,10 +9,10 @@
 TEST(LeadingNumber, FollowsItsRules)
 {
     const std::pair<QStringView, double> cases[] = {
-        {u"1 000", 1000}, {u" 2.5 each", 2.5}, {u"-.5", -0.5}, {u"- 3", -3}, {u"+4", 4}, {u"1.2.3", 1.2},
-        {u"7mod3", 7}, {u"2d6", 2}, {u"1D3", 1000}, {u"1E", 1}, {u"1E-2x", 0.01}, {u"E5", 0}, {u".", 0},
-        {u"-", 0}, {u"", 0}, {u"abc", 0}, {u"Infinite", 0}, {u"nan", 0}, {u"&H10", 0}, {u"1E999", 0},
-        {u"5.", 5}, {u"1,5", 1},
+        {u"1 000", 1000}, {u" 2.5 each", 2.5}, {u"-.5", -0.5}, {u"- 3", -3}, {u"+4", 4},       {u"1.2.3", 1.2},
+        {u"7mod3", 7},    {u"2d6", 2},         {u"1D3", 1000}, {u"1E", 1},   {u"1E-2x", 0.01}, {u"E5", 0},
+        {u".", 0},        {u"-", 0},           {u"", 0},       {u"abc", 0},  {u"Infinite", 0}, {u"nan", 0},
+        {u"&H10", 0},     {u"1E999", 0},       {u"5.", 5},     {u"1,5", 1},
     };
     for (const auto &[text, expected] : cases)
         EXPECT_EQ(leadingNumber(text), expected) << text.toString().toStdString();
@@ -22,7 +22,11 @@ TEST(LeadingNumber, FollowsItsRules)
 
 TEST(TypedNumber, IsReadAsPeopleWriteIt)
 {
-    const struct { QStringView text; std::optional<double> english, german, french; } cases[] = {
+    const struct
+    {
+        QStringView text;
+        std::optional<double> english, german, french;
+    } cases[] = {
         {u"1.5", 1.5, 1.5, 1.5},
         {u"1,5", 1.5, 1.5, 1.5},
         {u"1,500", 1500, 1.5, 1.5},
@@ -50,7 +54,8 @@ TEST(TypedNumber, IsReadAsPeopleWriteIt)
     };
     for (const auto &typed : cases) {
         for (const auto &[locale, expected] : {std::pair{QLocale(QLocale::English), typed.english},
-                                               {QLocale(QLocale::German), typed.german}, {QLocale(QLocale::French), typed.french}}) {
+                                               {QLocale(QLocale::German), typed.german},
+                                               {QLocale(QLocale::French), typed.french}}) {
             QLocale::setDefault(locale);
             EXPECT_EQ(typedNumber(typed.text), expected) << typed.text.toString().toStdString() << qPrintable(locale.name());
         }
@@ -64,12 +69,14 @@ TEST(TypedNumber, IsReadAsPeopleWriteIt)
 
 TEST(FormulaText, HasFifteenDigitsAndNoZeroBeforeThePoint)
 {
+    // clang-format off
     const std::pair<double, QStringView> cases[] = {
         {12, u"12"}, {0.5, u".5"}, {-0.25, u"-.25"}, {0, u"0"}, {-0.0, u"0"}, {1e15, u"1E+15"},
         {999999999999999, u"999999999999999"}, {999999999999999.9, u"1E+15"}, {1.5e-7, u"1.5E-07"},
         {0.0001, u".0001"}, {0.00001, u"1E-05"}, {-2.25e20, u"-2.25E+20"}, {1.0 / 3, u".333333333333333"},
         {100, u"100"}, {1e100, u"1E+100"}, {0.1 + 0.2, u".3"},
     };
+    // clang-format on
     for (const auto &[number, expected] : cases)
         EXPECT_EQ(formulaText(number), expected);
     EXPECT_EQ(formulaTextWithSign(12), u" 12");
@@ -78,6 +85,7 @@ TEST(FormulaText, HasFifteenDigitsAndNoZeroBeforeThePoint)
 
 TEST(FileText, HasUpToFourDecimals)
 {
+    // clang-format off
     const std::tuple<double, QStringView, QStringView> cases[] = {
         {2.5, u"2.5", u"2.5"}, {5, u"5", u"5.0"}, {0.123456, u"0.1235", u"0.1235"}, {-0.5, u"-0.5", u"-0.5"},
         {1.00004, u"1", u"1.0"}, {2.25, u"2.25", u"2.25"}, {0, u"0", u"0.0"}, {0.99996, u"1", u"1.0"},
@@ -85,6 +93,7 @@ TEST(FileText, HasUpToFourDecimals)
         {-0.00001, u"0", u"0.0"}, {1e16, u"10000000000000000", u"10000000000000000.0"},
         {1200, u"1200", u"1200.0"},
     };
+    // clang-format on
     for (const auto &[number, upToFour, atLeastOne] : cases) {
         EXPECT_EQ(NumToText4(number), upToFour);
         EXPECT_EQ(NumToText1(number), atLeastOne);

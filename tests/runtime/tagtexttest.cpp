@@ -4,16 +4,13 @@
 
 using testing::ElementsAre;
 
-static Tag tag(const char16_t *name, const char16_t *value)
-{
-    return {QString::fromUtf16(name), QString::fromUtf16(value)};
-}
+static Tag tag(const char16_t *name, const char16_t *value) { return {QString::fromUtf16(name), QString::fromUtf16(value)}; }
 
 TEST(ReturnTagItems, ReadsNamesAndValues)
 {
     EXPECT_THAT(ReturnTagItems(u",Name(Broadsword),cost( 2 ),x, a (1,2),b({x,y}),c("),
-                ElementsAre(tag(u"name", u"Broadsword"), tag(u"cost", u"2"), tag(u"a", u"1,2"),
-                            tag(u"b", u"{x,y}"), tag(u"c", u"")));
+                ElementsAre(tag(u"name", u"Broadsword"), tag(u"cost", u"2"), tag(u"a", u"1,2"), tag(u"b", u"{x,y}"),
+                            tag(u"c", u"")));
     EXPECT_THAT(ReturnTagItemsNoTrim(u"cost( 2 )"), ElementsAre(tag(u"cost", u" 2 ")));
 }
 

@@ -11,7 +11,8 @@ struct SplitCase
     QStringList expected;
 };
 
-class ParseToArrayTest : public testing::TestWithParam<SplitCase> { };
+class ParseToArrayTest : public testing::TestWithParam<SplitCase>
+{ };
 
 TEST_P(ParseToArrayTest, SplitsOutsideNesting)
 {
@@ -19,16 +20,17 @@ TEST_P(ParseToArrayTest, SplitsOutsideNesting)
     EXPECT_EQ(ParseToArray(c.text, c.separators, Nesting(c.nesting)), c.expected);
 }
 
-INSTANTIATE_TEST_SUITE_P(Texts, ParseToArrayTest, testing::Values(
-    SplitCase{"TrimsBlanksOnly", u"a, b ,\tc"_qs, u","_qs, 0, {u"a"_qs, u"b"_qs, u"\tc"_qs}},
-    SplitCase{"Parentheses", u"x(1,2),y"_qs, u","_qs, 2, {u"x(1,2)"_qs, u"y"_qs}},
-    SplitCase{"ParenthesesNotAskedFor", u"x(1,2),y"_qs, u","_qs, 0, {u"x(1"_qs, u"2)"_qs, u"y"_qs}},
-    SplitCase{"Quotes", u"\"a,b\",c"_qs, u","_qs, 1, {u"\"a,b\""_qs, u"c"_qs}},
-    SplitCase{"StrayCloserHidesTheRest", u"a),b,c"_qs, u","_qs, 2, {u"a),b,c"_qs}},
-    SplitCase{"BracketsCountInsideQuotes", u"\"(\",b"_qs, u","_qs, 3, {u"\"(\",b"_qs}},
-    SplitCase{"Empty", u""_qs, u""_qs, 11, {u""_qs}},
-    SplitCase{"EmptyParts", u",a,,b,"_qs, u","_qs, 11, {u""_qs, u"a"_qs, u""_qs, u"b"_qs, u""_qs}},
-    SplitCase{"SeveralSeparators", u"a|b,c"_qs, u"|,"_qs, 0, {u"a"_qs, u"b"_qs, u"c"_qs}}),
+INSTANTIATE_TEST_SUITE_P(
+    Texts, ParseToArrayTest,
+    testing::Values(SplitCase{"TrimsBlanksOnly", u"a, b ,\tc"_qs, u","_qs, 0, {u"a"_qs, u"b"_qs, u"\tc"_qs}},
+                    SplitCase{"Parentheses", u"x(1,2),y"_qs, u","_qs, 2, {u"x(1,2)"_qs, u"y"_qs}},
+                    SplitCase{"ParenthesesNotAskedFor", u"x(1,2),y"_qs, u","_qs, 0, {u"x(1"_qs, u"2)"_qs, u"y"_qs}},
+                    SplitCase{"Quotes", u"\"a,b\",c"_qs, u","_qs, 1, {u"\"a,b\""_qs, u"c"_qs}},
+                    SplitCase{"StrayCloserHidesTheRest", u"a),b,c"_qs, u","_qs, 2, {u"a),b,c"_qs}},
+                    SplitCase{"BracketsCountInsideQuotes", u"\"(\",b"_qs, u","_qs, 3, {u"\"(\",b"_qs}},
+                    SplitCase{"Empty", u""_qs, u""_qs, 11, {u""_qs}},
+                    SplitCase{"EmptyParts", u",a,,b,"_qs, u","_qs, 11, {u""_qs, u"a"_qs, u""_qs, u"b"_qs, u""_qs}},
+                    SplitCase{"SeveralSeparators", u"a|b,c"_qs, u"|,"_qs, 0, {u"a"_qs, u"b"_qs, u"c"_qs}}),
     [](const auto &info) { return info.param.name; });
 
 TEST(ParseByChars, HandsOutTheSeparators)
@@ -40,8 +42,7 @@ TEST(ParseByChars, HandsOutTheSeparators)
 
 TEST(ParseByString, IgnoresCaseAndNeverOverlaps)
 {
-    EXPECT_EQ(ParseStringToArray(u"x WITH y with z", u" with ", Nesting::None),
-              (QStringList{u"x"_qs, u"y"_qs, u"z"_qs}));
+    EXPECT_EQ(ParseStringToArray(u"x WITH y with z", u" with ", Nesting::None), (QStringList{u"x"_qs, u"y"_qs, u"z"_qs}));
     EXPECT_EQ(ParseStringToArray(u"a===b", u"==", Nesting::None), (QStringList{u"a"_qs, u"=b"_qs}));
     EXPECT_EQ(ParseStringToArray(u"ab", u"", Nesting::None), QStringList{u"ab"_qs});
 }

@@ -94,8 +94,7 @@ TEST(WriteFile, ClearsAwayWhatKilledWritersLeft)
             file.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime);
     }
     ASSERT_TRUE(writeFile(path, "x"));
-    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files, QDir::Name | QDir::IgnoreCase),
-              QStringList{u"Bob.kiv4"_qs} + others);
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files, QDir::Name | QDir::IgnoreCase), QStringList{u"Bob.kiv4"_qs} + others);
 }
 
 TEST(WriteFile, WritesWhereALinkLeadsAndKeepsPermissions)

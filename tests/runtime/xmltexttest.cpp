@@ -11,11 +11,12 @@ TEST(XmlText, IndentsAndCloses)
     xml.XMLWriteCData(u"notes"_qs, u"a<b");
     xml.XMLCloseElement();
     xml.XMLCloseElement();
-    EXPECT_EQ(xml.bytes(), "<?xml version=\"1.0\" encoding=\"iso-8859-1\" ?>\r\n"
-                           "<character>\r\n"
-                           "  <name>Al &lt;the Great&gt; &amp; Sons &#169;</name>\r\n"
-                           "  <notes><![CDATA[a<b]]></notes>\r\n"
-                           "</character>\r\n");
+    EXPECT_EQ(xml.bytes(),
+              "<?xml version=\"1.0\" encoding=\"iso-8859-1\" ?>\r\n"
+              "<character>\r\n"
+              "  <name>Al &lt;the Great&gt; &amp; Sons &#169;</name>\r\n"
+              "  <notes><![CDATA[a<b]]></notes>\r\n"
+              "</character>\r\n");
 }
 
 TEST(XmlText, AnyValueCanBeReadAgain)

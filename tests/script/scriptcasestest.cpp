@@ -55,19 +55,26 @@ std::span<const HostMember<Recorder>> Recorder::members()
     using M = HostMember<Recorder>;
     static constexpr M members[] = {
         M::method("Print", 0, -1, [](Recorder &r, Arguments &a) { return r.print(a); }),
-        M::property("Size", [](Recorder &r, Arguments &) { return Value(r.m_size); },
-                    [](Recorder &r, Arguments &, const Value &v) { r.m_size = v.toInt(); }),
-        M::property("Cell", 1, 2, [](Recorder &r, Arguments &a) { return Value(r.m_grid[a.text(0) + a.text(1, {})]); },
-                    [](Recorder &r, Arguments &a, const Value &v) { r.m_grid[a.text(0) + a.text(1, {})] = v.toText(); })
+        M::property(
+            "Size", [](Recorder &r, Arguments &) { return Value(r.m_size); },
+            [](Recorder &r, Arguments &, const Value &v) { r.m_size = v.toInt(); }),
+        M::property(
+            "Cell", 1, 2, [](Recorder &r, Arguments &a) { return Value(r.m_grid[a.text(0) + a.text(1, {})]); },
+            [](Recorder &r, Arguments &a, const Value &v) { r.m_grid[a.text(0) + a.text(1, {})] = v.toText(); })
             .standard(),
         M::property("Names", [](Recorder &, Arguments &) { return Value::fromList(QStringList{u"a"_qs, u"b"_qs}); }),
-        M::method("Measure", 1, 2, [](Recorder &, Arguments &a) {
-            a.assign(0, 12);
-            a.assign(1, u"cm"_qs);
-            return Value(true);
-        }),
+        M::method("Measure", 1, 2,
+                  [](Recorder &, Arguments &a) {
+                      a.assign(0, 12);
+                      a.assign(1, u"cm"_qs);
+                      return Value(true);
+                  }),
         M::method("Refuse", 0, 0, [](Recorder &, Arguments &) -> Value { throw ScriptError(1234, u"Not today"_qs, u"Host"_qs); }),
-        M::method("Die", 0, 0, [](Recorder &r, Arguments &) { r.m_isAlive = false; return Value(); }),
+        M::method("Die", 0, 0,
+                  [](Recorder &r, Arguments &) {
+                      r.m_isAlive = false;
+                      return Value();
+                  }),
     };
     return members;
 }
@@ -137,7 +144,8 @@ void check(const ScriptCase &scriptCase)
     EXPECT_EQ(report.line, scriptCase.errorLine);
 }
 
-class ScriptCases : public testing::TestWithParam<std::string> { };
+class ScriptCases : public testing::TestWithParam<std::string>
+{ };
 
 TEST_P(ScriptCases, GiveWhatTheirLinesSay)
 {
@@ -158,8 +166,7 @@ std::vector<std::string> caseFiles()
     return files;
 }
 
-INSTANTIATE_TEST_SUITE_P(Files, ScriptCases, testing::ValuesIn(caseFiles()), [](const auto &info) {
-    return QFileInfo(QString::fromStdString(info.param)).baseName().toStdString();
-});
+INSTANTIATE_TEST_SUITE_P(Files, ScriptCases, testing::ValuesIn(caseFiles()),
+                         [](const auto &info) { return QFileInfo(QString::fromStdString(info.param)).baseName().toStdString(); });
 
 } // namespace

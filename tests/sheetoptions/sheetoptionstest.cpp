@@ -153,11 +153,13 @@ TEST_F(SheetOptionsTest, OfSheetsMayNotLeaveTheUsersFolders)
 
 TEST_F(SheetOptionsTest, FileOfOlderVersionsIsUpgradedOnce)
 {
-    writeStored("\xEF\xBB\xBF[D:\\First\\f.qcs]\r\n[Settings]\r\n[plain.qcs]\r\na=1\r\n[D:\\Other\\plain.qcs]\r\nb=2\r\n[D:\\Other\\plain.qcs:Big]\r\n");
+    writeStored(
+        "\xEF\xBB\xBF[D:\\First\\f.qcs]\r\n[Settings]\r\n[plain.qcs]\r\na=1\r\n[D:\\Other\\plain.qcs]\r\nb=2\r\n[D:\\Other\\plain.qcs:Big]\r\n");
     writeFile(folders().appData + u"sheetoptions.bak"_qs, "older");
     UpgradeSheetOptions();
-    EXPECT_EQ(stored(), u"[f.qcs:D:_First_]\r\n[Settings]\r\nFileVersion=2\r\n[plain.qcs]\r\na=1\r\n[plain.qcs:D:_Other_]\r\nb=2\r\n"
-                        "[plain.qcs:Big_D:_Other_]\r\n"_qs);
+    EXPECT_EQ(stored(),
+              u"[f.qcs:D:_First_]\r\n[Settings]\r\nFileVersion=2\r\n[plain.qcs]\r\na=1\r\n[plain.qcs:D:_Other_]\r\nb=2\r\n"
+              "[plain.qcs:Big_D:_Other_]\r\n"_qs);
     EXPECT_TRUE(FileExists(folders().appData + u"sheetoptions(1).bak"_qs));
     const QString once = stored();
     UpgradeSheetOptions();
@@ -195,7 +197,8 @@ Sub CharacterSheetOptions
 End Sub)");
     sets.SheetOptionsAdd(u"a.qcs"_qs);
     sets.SheetOptionsLoad(u"a.qcs"_qs, folders().sheets);
-    const QString values = uR"(Options.Value("order") & Options.Value("flag") & Options.Value("quiet") & ":" & Options.Value("title")
+    const QString values =
+        uR"(Options.Value("order") & Options.Value("flag") & Options.Value("quiet") & ":" & Options.Value("title")
                                & Options.Value("marks") & Options.Value("choice"))"_qs.simplified();
     sets.SheetOptionsGetPrefs(u"a.qcs"_qs);
     EXPECT_EQ(evaluate(values), u"A|B|CTrueFalse:32");

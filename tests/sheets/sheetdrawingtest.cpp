@@ -58,15 +58,19 @@ protected:
     ScriptHost host{prompts};
 };
 
-struct SheetCase { const char *name; const char *code; const char *expected; };
-
-class SheetMember : public Sheet, public testing::WithParamInterface<SheetCase> {};
-
-TEST_P(SheetMember, Gives)
+struct SheetCase
 {
-    EXPECT_EQ(run(QString::fromUtf8(GetParam().code)), QString::fromUtf8(GetParam().expected));
-}
+    const char *name;
+    const char *code;
+    const char *expected;
+};
 
+class SheetMember : public Sheet, public testing::WithParamInterface<SheetCase>
+{ };
+
+TEST_P(SheetMember, Gives) { EXPECT_EQ(run(QString::fromUtf8(GetParam().code)), QString::fromUtf8(GetParam().expected)); }
+
+// clang-format off
 constexpr SheetCase sheetCases[] = {
     {"StartsInInches", "result = ScaleMode", "0"},
     {"Centimetres", "ScaleMode = 1: MarginLeft = 2: result = Printer.MarginLeft & \" \" & MarginLeft", "1134 2"},
@@ -166,8 +170,8 @@ constexpr SheetCase sheetCases[] = {
     {"EditBarFailureKeepsFormat", "EditBarAdFormat = \"a%1\": On Error Resume Next: EditBarAdFormat = \"barwidth=0|a+1|b%1\": "
                                   "result = Err.Number & EditBarAdFormat", "11a%100.0"},
 };
-INSTANTIATE_TEST_SUITE_P(Members, SheetMember, testing::ValuesIn(sheetCases),
-                         [](const auto &info) { return info.param.name; });
+// clang-format on
+INSTANTIATE_TEST_SUITE_P(Members, SheetMember, testing::ValuesIn(sheetCases), [](const auto &info) { return info.param.name; });
 
 TEST_F(Sheet, PlacesTextByItsWidth)
 {
@@ -241,8 +245,7 @@ TEST_F(Sheet, MissingBitmapBecomesACross)
     folders().sheets = folder.path() + u'/';
     run(u"DrawBitmap \"map.bmp\", 1, 1, 2, 2"_qs);
     EXPECT_EQ(drawn<PlacedPicture>().size(), 1);
-    EXPECT_EQ(Log::instance().lines().back().text,
-              u"Print:DrawBitmap: File not found: "_qs + folder.path() + u"/map.bmp"_qs);
+    EXPECT_EQ(Log::instance().lines().back().text, u"Print:DrawBitmap: File not found: "_qs + folder.path() + u"/map.bmp"_qs);
 }
 
 TEST_F(Sheet, MayOnlyAddFilesOfTheUser)
@@ -290,7 +293,8 @@ TEST_F(Sheet, BodyBoxesTakeTheirLookByPosition)
 {
     ASSERT_EQ(run(QString::fromLatin1(fighter)
                   + u"BodyFormat.InitializeBody someone: BodyFormat.BodyParts(\"feet\").TextColor = 255\n"
-                    "result = BodyFormat.BodyParts.Count"_qs), u"3");
+                    "result = BodyFormat.BodyParts.Count"_qs),
+              u"3");
     const Value someone = *host.evaluate(u"someone"_qs);
     const BodyPicture picture = format->picture(*someone.toObject());
     ASSERT_EQ(picture.boxes.size(), 2);
@@ -319,8 +323,8 @@ TEST_F(Sheet, BodyPictureWaitsForItsShield)
 
 TEST_F(Sheet, EqualLocationsCannotBothBeFormatted)
 {
-    EXPECT_EQ(run(QString::fromLatin1(fighter)
-                  + u"someone.Body(3).Name = \"TORSO\": BodyFormat.InitializeBody someone"_qs), u"Error 457");
+    EXPECT_EQ(run(QString::fromLatin1(fighter) + u"someone.Body(3).Name = \"TORSO\": BodyFormat.InitializeBody someone"_qs),
+              u"Error 457");
     EXPECT_EQ(run(u"result = BodyFormat.BodyParts.Count"_qs), u"2");
 }
 

@@ -41,10 +41,7 @@ struct AutoExport : testing::Test
         sheet(u"plain.qce"_qs, "Sub main\nPrinter.Text = Char.Name & vbCrLf & Char.Items(\"k1\").Name & vbCrLf\nEnd Sub");
     }
 
-    static void sheet(const QString &name, const QByteArray &code)
-    {
-        writeFile(folders().sheets + name, "'VBScript\n" + code);
-    }
+    static void sheet(const QString &name, const QByteArray &code) { writeFile(folders().sheets + name, "'VBScript\n" + code); }
     bool run(const QStringList &arguments)
     {
         told.texts.clear();
@@ -83,7 +80,8 @@ TEST_F(AutoExport, FindsBareNamesInTheFoldersThatTheUserChose)
     }
     EXPECT_TRUE(run({u"/export=plain.qce"_qs, u"Bob.kiv4"_qs})) << qPrintable(told.texts.join(u'\n'));
     const QString former = QDir::currentPath();
-    ASSERT_TRUE(QFile::rename(folders().characters + u"Bob.kiv4"_qs, dir.filePath(u"Bob.kiv4"_qs)) && QDir::setCurrent(dir.path()));
+    ASSERT_TRUE(QFile::rename(folders().characters + u"Bob.kiv4"_qs, dir.filePath(u"Bob.kiv4"_qs))
+                && QDir::setCurrent(dir.path()));
     EXPECT_EQ(characterPath(u"Bob.kiv4"_qs), dir.filePath(u"Bob.kiv4"_qs));
     QDir::setCurrent(former);
 }
@@ -145,9 +143,11 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
         {{u"/export=plain.qce>out.txt"_qs, u"data.kiv4"_qs}, u"holds no character"_qs},
         {{u"/export=plain.qce>out.txt"_qs, u"old.kiv"_qs}, u"version 2"_qs},
         {{u"/export=plain.qce>out.txt"_qs}, u"No characters loaded"_qs},
-        {{u"/export=plain.qce>Bob.kiv4"_qs, u"Bob.kiv4"_qs}, u"Bob.kiv4' was not written: Files that end in '.kiv4' are characters"_qs},
+        {{u"/export=plain.qce>Bob.kiv4"_qs, u"Bob.kiv4"_qs},
+         u"Bob.kiv4' was not written: Files that end in '.kiv4' are characters"_qs},
         {{u"/export="_qs, u"Bob.kiv4"_qs}, u"Improperly formed command line"_qs},
-        {{u"/export=plain.qce>/nowhere/at/all/out.txt"_qs, u"Bob.kiv4"_qs}, u"/nowhere/at/all/out.txt' was not written: No such file"_qs},
+        {{u"/export=plain.qce>/nowhere/at/all/out.txt"_qs, u"Bob.kiv4"_qs},
+         u"/nowhere/at/all/out.txt' was not written: No such file"_qs},
         {{u"/export=page.qcs>/nowhere/at/all/out.html"_qs, u"Bob.kiv4"_qs},
          u"/nowhere/at/all/out.html' was not written: No such file"_qs},
     };

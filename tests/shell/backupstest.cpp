@@ -31,10 +31,7 @@ struct Answering : TraitPrompts
 /// One run of the program after another, in the same folders.
 struct Backups : testing::Test
 {
-    Backups()
-    {
-        folders().create();
-    }
+    Backups() { folders().create(); }
 
     struct Run
     {

@@ -38,9 +38,10 @@ struct Loading : testing::Test
 
 TEST_F(Loading, OffersToImportWhatHasOldSectionsOnly)
 {
-    ASSERT_TRUE(loader.load(write(u"old.kiv"_qs, "[system]\r\nfileset(Core.kdf)\r\n[general]\r\ncharname(Old Bob)\r\n"
-                                                 "[advantages]\r\nname(Luck),basecost(5),costcnt(10),"
-                                                 "currentmods(name(Odd),level(7),count(1))\r\n")));
+    ASSERT_TRUE(loader.load(write(u"old.kiv"_qs,
+                                  "[system]\r\nfileset(Core.kdf)\r\n[general]\r\ncharname(Old Bob)\r\n"
+                                  "[advantages]\r\nname(Luck),basecost(5),costcnt(10),"
+                                  "currentmods(name(Odd),level(7),count(1))\r\n")));
     ASSERT_EQ(prompts.asked.size(), 2);
     EXPECT_TRUE(prompts.asked[0].contains(u" > Core.kdf\r\n"));
     const KIVCharacter &bob = *program.characters.current();

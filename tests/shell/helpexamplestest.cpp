@@ -58,8 +58,8 @@ TEST_F(HelpExamples, DataFileBringsATraitOfEachKind)
         return position < 0 ? nullptr : character.Items.at(position);
     };
     EXPECT_TRUE(traitOf(u"Luck", ItemTypes::Attribute));
-    for (const QStringView key : {u"2Fast Healer", u"3Afraid of Clocks", u"4Talks to Clocks", u"5Always on Time",
-                                  u"7Stop Clock", u"9Clockmaker"})
+    for (const QStringView key :
+         {u"2Fast Healer", u"3Afraid of Clocks", u"4Talks to Clocks", u"5Always on Time", u"7Stop Clock", u"9Clockmaker"})
         EXPECT_GT(character.AddItemFromSystem(key.toString()), 0) << qPrintable(key.toString());
     const clsItem *skill = traitOf(u"Clock Making", ItemTypes::Skill);
     ASSERT_TRUE(skill);

@@ -7,12 +7,17 @@
 
 namespace {
 
-struct Sum { QStringView text; std::optional<double> value; };
+struct Sum
+{
+    QStringView text;
+    std::optional<double> value;
+};
 
 // Formulas are arithmetic too, so both must agree; a formula without a value is 0.
 TEST(Evaluate, FollowsTheRulesOfTexts)
 {
     const std::optional<double> fails;
+    // clang-format off
     const Sum sums[] = {
         {u"2+3*4", 14}, {u"(2+3)*4", 20}, {u"2^3^2", 64}, {u"-2^2", 4}, {u"3*-2^2", -12}, {u"2^-1", .5},
         {u"10-4-3", 3}, {u"3--2", 5}, {u"1E+5*2", 200000}, {u"3>2", -1}, {u"3>2>1", 0}, {u"1|2", 3}, {u"6&3", 2},
@@ -26,6 +31,7 @@ TEST(Evaluate, FollowsTheRulesOfTexts)
         // Impossible steps.
         {u"(0-8)^.5", fails}, {u"9^999", fails}, {u"1\\.2", fails}, {u"3000000000\\2", fails}, {u"0^-1", fails},
     };
+    // clang-format on
     SampleCharacter character;
     const SampleItem &item = character.add(ItemTypes::Skill, u",name(Sums)"_qs);
     for (const Sum &sum : sums) {
@@ -46,10 +52,10 @@ TEST(Evaluate, AgreesWithTheSolverOnRandomSums)
 {
     std::mt19937 random(1);
     const auto pick = [&](const QStringList &texts) { return texts[random() % texts.size()]; };
-    const QStringList operators = {u"+"_qs, u"-"_qs, u"*"_qs, u"/"_qs, u"\\"_qs, u"^"_qs, u"<"_qs, u">="_qs, u"="_qs,
+    const QStringList operators = {u"+"_qs,  u"-"_qs, u"*"_qs, u"/"_qs,  u"\\"_qs, u"^"_qs,  u"<"_qs,  u">="_qs, u"="_qs,
                                    u"<>"_qs, u"|"_qs, u"&"_qs, u"+-"_qs, u"--"_qs, u"*-"_qs, u"^-"_qs, u"<-"_qs};
-    const QStringList operands = {u"1"_qs, u"2"_qs, u"3.5"_qs, u" 7 "_qs, u"0"_qs, u".25"_qs, u"1E-5"_qs, u"(2-5)"_qs,
-                                  u"-(1-3)"_qs, u"(-2)"_qs, u"(3*(1+1))"_qs};
+    const QStringList operands = {u"1"_qs,    u"2"_qs,     u"3.5"_qs,    u" 7 "_qs,  u"0"_qs,        u".25"_qs,
+                                  u"1E-5"_qs, u"(2-5)"_qs, u"-(1-3)"_qs, u"(-2)"_qs, u"(3*(1+1))"_qs};
     SampleCharacter character;
     const SampleItem &item = character.add(ItemTypes::Skill, u",name(Sums)"_qs);
     for (int i = 0; i < 10000; ++i) {

@@ -35,7 +35,12 @@ protected:
     Config config;
 };
 
-struct NeedsCase { QStringView needs; bool met; QStringList unmet; };
+struct NeedsCase
+{
+    QStringView needs;
+    bool met;
+    QStringList unmet;
+};
 
 TEST_F(NeedsTest, ListsEveryWayToMeetWhatIsMissing)
 {
@@ -62,7 +67,8 @@ TEST_F(NeedsTest, ListsEveryWayToMeetWhatIsMissing)
         {u"ST=20 | DX=11", true, {u"ST>=20"_qs}},
         {u"DX=11 | ST=20", true, {}},
         {u"AD:A, AD:B", false, {u"AD:A>=1, AD:B>=1"_qs}},
-        {u"(AD:A | AD:B), (AD:C | AD:D), AD:E", false,
+        {u"(AD:A | AD:B), (AD:C | AD:D), AD:E",
+         false,
          {u"AD:A>=1, AD:C>=1, AD:E>=1"_qs, u"AD:A>=1, AD:D>=1, AD:E>=1"_qs, u"AD:B>=1, AD:C>=1, AD:E>=1"_qs,
           u"AD:B>=1, AD:D>=1, AD:E>=1"_qs}},
         {u"(AD:A | AD:Luck), DX", true, {}},
@@ -86,19 +92,45 @@ TEST_F(NeedsTest, ListsEveryWayToMeetWhatIsMissing)
 
 TEST_F(NeedsTest, CountsTraits)
 {
-    struct { QStringView need; bool met; } cases[] = {
-        {u"2 quirks", true}, {u"3 quirks", false}, {u"2 quirks >= 2", false}, {u"1 quirks >= 2", true},
-        {u"3 spells", true}, {u"4 spells", false}, // the owner doesn't count
-        {u"1 skills >= 4pts", true}, {u"1 skills >= 5pts", false}, {u"1 skills >= 12::points", true},
+    struct
+    {
+        QStringView need;
+        bool met;
+    } cases[] = {
+        {u"2 quirks", true},
+        {u"3 quirks", false},
+        {u"2 quirks >= 2", false},
+        {u"1 quirks >= 2", true},
+        {u"3 spells", true},
+        {u"4 spells", false}, // the owner doesn't count
+        {u"1 skills >= 4pts", true},
+        {u"1 skills >= 5pts", false},
+        {u"1 skills >= 12::points", true},
         // "1 SK:Rapier" counts nothing: it is a formula that begins with 1.
-        {u"1 CO:Fire", true}, {u"1 CO:FI", true}, {u"2 CO:Fire", false}, {u"1 CO:Earth", false}, {u"2 water", true},
-        {u"2 SAMECAT:Air", true}, {u"1 SK:Rapier", true}, {u"1 GR:Swords", true}, {u"GR:Swords", false},
-        {u"1 GR:Swords >= 13", false}, {u"3 colleges", true}, {u"4 colleges", false}, {u"2 other colleges", true},
-        {u"3 other spell cats", false}, {u"1 classes", true},
-        {u"2 spells from 2 colleges", true}, {u"2 spells from 3 colleges", false},
-        {u"1 spells from 3 colleges", true}, {u"1 spells from 3 other colleges", false},
-        {u"1 spells from 3 other spell categories", true}, {u"1 spells from 2 other colleges >= 10", true},
-        {u"1 spell from 3 colleges", false}, {u"2 skills from 1 classes", false}, {u"0 quirks", false},
+        {u"1 CO:Fire", true},
+        {u"1 CO:FI", true},
+        {u"2 CO:Fire", false},
+        {u"1 CO:Earth", false},
+        {u"2 water", true},
+        {u"2 SAMECAT:Air", true},
+        {u"1 SK:Rapier", true},
+        {u"1 GR:Swords", true},
+        {u"GR:Swords", false},
+        {u"1 GR:Swords >= 13", false},
+        {u"3 colleges", true},
+        {u"4 colleges", false},
+        {u"2 other colleges", true},
+        {u"3 other spell cats", false},
+        {u"1 classes", true},
+        {u"2 spells from 2 colleges", true},
+        {u"2 spells from 3 colleges", false},
+        {u"1 spells from 3 colleges", true},
+        {u"1 spells from 3 other colleges", false},
+        {u"1 spells from 3 other spell categories", true},
+        {u"1 spells from 2 other colleges >= 10", true},
+        {u"1 spell from 3 colleges", false},
+        {u"2 skills from 1 classes", false},
+        {u"0 quirks", false},
     };
     for (const auto &c : cases) {
         QStringList unmet;

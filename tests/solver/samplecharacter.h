@@ -15,7 +15,9 @@ class SampleItem : public SolverItem
 {
 public:
     SampleItem(int type, int key, QString tags, const SolverItem *owner)
-        : m_type(type), m_key(key), m_owner(owner), tags(std::move(tags)) { }
+        : m_type(type), m_key(key), m_owner(owner), tags(std::move(tags))
+    {
+    }
 
     QString TagItem(QStringView tag) const override
     {
@@ -69,10 +71,7 @@ public:
     QString FullName() const override { return u"Sample"_qs; }
     int itemCount() const override { return int(items.size()); }
     const SolverItem *item(int position) const override { return items[position].get(); }
-    const SolverItem *itemByKey(int key) const override
-    {
-        return key > 0 && key <= itemCount() ? items[key - 1].get() : nullptr;
-    }
+    const SolverItem *itemByKey(int key) const override { return key > 0 && key <= itemCount() ? items[key - 1].get() : nullptr; }
     int itemByNameAndExt(QStringView nameAndExt, int type, int from = 0) const override
     {
         const NameAndExt wanted = ParseNameAndExt(nameAndExt);
@@ -87,9 +86,9 @@ public:
     }
     int itemBySymbol(QStringView symbol, int type, int from = 0) const override
     {
-        return type == 0 ? -1 : find(type, from, [&](const SampleItem &item) {
-            return equalsNoCase(item.TagItem(u"symbol"), symbol);
-        });
+        return type == 0
+            ? -1
+            : find(type, from, [&](const SampleItem &item) { return equalsNoCase(item.TagItem(u"symbol"), symbol); });
     }
     int groupMemberCount() const override { return int(groups.size()); }
     GroupMember groupMember(int index) const override { return groups[index]; }

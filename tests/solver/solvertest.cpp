@@ -15,7 +15,8 @@ protected:
     {
         character.tags = u",race(Elf),speed(6)"_qs;
         character.add(ItemTypes::Attribute, u",name(Dexterity),symbol(DX),score(13),level(3),points(60)"_qs);
-        character.add(ItemTypes::Advantage, u",name(Luck),level(2),word(high),self#(AD:Luck::self#+1),circle#(AD:Luck::circle#+1),none()"_qs);
+        character.add(ItemTypes::Advantage,
+                      u",name(Luck),level(2),word(high),self#(AD:Luck::self#+1),circle#(AD:Luck::circle#+1),none()"_qs);
         character.add(ItemTypes::Attribute, u",name(ST),score(12),level(2),raiseruleof(3)"_qs);
         character.add(ItemTypes::Disadvantage, u",name(Curse),level(-2)"_qs);
         character.add(ItemTypes::Equipment, u",name(Rope),cost(4.5)"_qs);
@@ -26,15 +27,21 @@ protected:
     }
 
     SampleCharacter character;
-    SampleItem &skill = character.add(ItemTypes::Skill, u",name(Skill),level(3),count(2.5),race(Elf),formula(me::level*2),"
-                                                        u"needs(ST:DX>=12, AD:Luck|SK:Broadsword (Main)),deffrom(DX-4, ST-5),"
-                                                        u"loop($textvalue(me::loop)x)"_qs);
+    SampleItem &skill = character.add(ItemTypes::Skill,
+                                      u",name(Skill),level(3),count(2.5),race(Elf),formula(me::level*2),"
+                                      u"needs(ST:DX>=12, AD:Luck|SK:Broadsword (Main)),deffrom(DX-4, ST-5),"
+                                      u"loop($textvalue(me::loop)x)"_qs);
 };
 
-struct Case { QStringView formula; double value; };
+struct Case
+{
+    QStringView formula;
+    double value;
+};
 
 TEST_F(SolverTest, SolvesFormulas)
 {
+    // clang-format off
     const Case cases[] = {
         {u"", 0}, {u"   ", 0}, {u" 12 ", 12}, {u"1E+20", 1e20}, {u"1E+20-1E+20+2", 2}, {u"1,000", 1},
         // References
@@ -75,6 +82,7 @@ TEST_F(SolverTest, SolvesFormulas)
         {u"@sqrt(-1)", 0}, {u"@log(0)", 0}, {u"@fac(171)", 0}, {u"@modulo(5, .2)", 0}, {u"@nosuch(3)", 0}, {u"@", 0},
         {u"5@", 5}, {u"@max(1, 2", 0}, {u"AD:Luck::self#", 0}, {u"(((1)", 0},
     };
+    // clang-format on
     for (const Case &c : cases) {
         const std::string text = c.formula.toString().toStdString();
         EXPECT_NEAR(Solver(c.formula, skill), c.value, 1e-12 * std::abs(c.value)) << text;
@@ -84,15 +92,33 @@ TEST_F(SolverTest, SolvesFormulas)
 
 TEST_F(SolverTest, SolvesTexts)
 {
-    struct { QStringView text; QStringView result; } cases[] = {
-        {u"  ", u""}, {u"Level $solver(2*3)", u"Level 6"}, {u"$eval(1/4)", u"0.25"}, {u"$EVALUATE(0-1/4)", u"-0.25"},
-        {u"$if(1 then Yes else No)", u"Yes"}, {u"$if(0 then Yes else No)", u"No"}, {u"$if(0 then Yes)", u""},
-        {u"$if(1 then {a, b} else c)", u"a, b"}, {u"$if(1 then a then b)", u""}, {u"$IF(1 THEN a ELSE b)", u"a"},
-        {u"$unknown(1)", u"$unknown(1)"}, {u"Cost: $5", u"Cost: $5"}, {u"$if(%level > 2 then High else Low)", u"High"},
-        {u"$if(1 then $solver(2+2) else 0)", u"4"}, {u"$indexedvalue(2, a, \"b c\")", u"b c"}, {u"$if(1 then a", u"$if(1 then a"},
+    struct
+    {
+        QStringView text;
+        QStringView result;
+    } cases[] = {
+        {u"  ", u""},
+        {u"Level $solver(2*3)", u"Level 6"},
+        {u"$eval(1/4)", u"0.25"},
+        {u"$EVALUATE(0-1/4)", u"-0.25"},
+        {u"$if(1 then Yes else No)", u"Yes"},
+        {u"$if(0 then Yes else No)", u"No"},
+        {u"$if(0 then Yes)", u""},
+        {u"$if(1 then {a, b} else c)", u"a, b"},
+        {u"$if(1 then a then b)", u""},
+        {u"$IF(1 THEN a ELSE b)", u"a"},
+        {u"$unknown(1)", u"$unknown(1)"},
+        {u"Cost: $5", u"Cost: $5"},
+        {u"$if(%level > 2 then High else Low)", u"High"},
+        {u"$if(1 then $solver(2+2) else 0)", u"4"},
+        {u"$indexedvalue(2, a, \"b c\")", u"b c"},
+        {u"$if(1 then a", u"$if(1 then a"},
         {u"$if(0 then a)$if(1 then {$$eval(2)})!", u"$2!"},
-        {u"$textindexedvalue(b, (a, 1), else {x, y})", u"x, y"}, {u"%level $textvalue(owner::race)", u" 3 Elf"},
-        {u"%$textvalue(prereq)", u"%13,2,14"}, {u"%$textvalue(AD:Luck::word)", u"%high"}, {u"%$textvalue(AD:No)", u"%0"},
+        {u"$textindexedvalue(b, (a, 1), else {x, y})", u"x, y"},
+        {u"%level $textvalue(owner::race)", u" 3 Elf"},
+        {u"%$textvalue(prereq)", u"%13,2,14"},
+        {u"%$textvalue(AD:Luck::word)", u"%high"},
+        {u"%$textvalue(AD:No)", u"%0"},
     };
     for (const auto &c : cases)
         EXPECT_EQ(TextFunctionSolver(c.text, skill), c.result.toString()) << c.text.toString().toStdString();
@@ -137,9 +163,19 @@ TEST_F(SolverTest, KeepsFormulasApartFromReferencesOfTheSameText)
 TEST_F(SolverTest, GivesTheSameAnswersWithAndWithoutTheCache)
 {
     std::mt19937 random(7);
-    const QStringList operands = {u"DX"_qs, u"ST"_qs, u"AD:Luck"_qs, u"me::level"_qs, u"ST:DX::level"_qs, u"ST:ST"_qs,
-                                  u"{SK:Broadsword (Main)}"_qs, u"me"_qs, u"@max(DX, me, 7)"_qs, u"%level"_qs,
-                                  u"@if(ST > DX then AD:Luck else me)"_qs, u"dexterity"_qs, u"5"_qs};
+    const QStringList operands = {u"DX"_qs,
+                                  u"ST"_qs,
+                                  u"AD:Luck"_qs,
+                                  u"me::level"_qs,
+                                  u"ST:DX::level"_qs,
+                                  u"ST:ST"_qs,
+                                  u"{SK:Broadsword (Main)}"_qs,
+                                  u"me"_qs,
+                                  u"@max(DX, me, 7)"_qs,
+                                  u"%level"_qs,
+                                  u"@if(ST > DX then AD:Luck else me)"_qs,
+                                  u"dexterity"_qs,
+                                  u"5"_qs};
     for (int i = 0; i < 2000; ++i) {
         SampleItem &edited = *character.items[random() % character.items.size()];
         const QStringView tag = edited.ItemType() == ItemTypes::Attribute ? u"score" : u"level";
@@ -194,7 +230,15 @@ TEST_F(SolverTest, SolvesWithoutACharacter)
 TEST_F(SolverTest, CapsDefaultsByTheRuleOf)
 {
     setTag(character.items[3]->tags, u"score", u"25");
-    struct { QStringView formula; int ruleOf; bool global; double value; int key; QStringView from; } cases[] = {
+    struct
+    {
+        QStringView formula;
+        int ruleOf;
+        bool global;
+        double value;
+        int key;
+        QStringView from;
+    } cases[] = {
         {u"4?\?-4", 20, false, 19, 4, u"ST"},
         {u"4?\?-4", 0, false, 21, 4, u"ST"},
         {u"2?\?-4", 10, false, 6, 2, u"Dexterity"},

@@ -6,7 +6,7 @@ namespace {
 
 struct ChangedItem : SolverItem
 {
-    ChangedItem(QString name, int key = 99, QString symbol = {}) : name(name), symbol(symbol), key(key) {}
+    ChangedItem(QString name, int key = 99, QString symbol = {}) : name(name), symbol(symbol), key(key) { }
     QString TagItem(QStringView tag) const override { return tag == u"symbol" ? symbol : QString(); }
     QString FullName() const override { return name; }
     QString LCaseName() const override { return name.toLower(); }
@@ -28,14 +28,17 @@ TEST(clsTokenCollection, FindsTextsInAnyLetterCaseButWithTheirBlanks)
 
 TEST(clsTokenCollection, ForgetsWhatDependsOnAChangedItem)
 {
-    struct Case { ChangedItem item; QStringView text; int sourceKey; bool forgotten; };
+    struct Case
+    {
+        ChangedItem item;
+        QStringView text;
+        int sourceKey;
+        bool forgotten;
+    };
     const Case cases[] = {
-        {{u"Luck"_qs, 7}, u"AD:Fortune", 7, true},
-        {{u"Luck"_qs}, u"AD:Bad Luck::level+1", 0, true},
-        {{u"Luck"_qs}, u"AD:Fortune", 7, false},
-        {{u"Dexterity"_qs, 9, u"DX"_qs}, u"@max(dx, 2)", 0, true},
-        {{u"ST"_qs}, u"ST:DX+2", 0, false},
-        {{u"ST"_qs}, u"st:DX+ST", 0, true},
+        {{u"Luck"_qs, 7}, u"AD:Fortune", 7, true}, {{u"Luck"_qs}, u"AD:Bad Luck::level+1", 0, true},
+        {{u"Luck"_qs}, u"AD:Fortune", 7, false},   {{u"Dexterity"_qs, 9, u"DX"_qs}, u"@max(dx, 2)", 0, true},
+        {{u"ST"_qs}, u"ST:DX+2", 0, false},        {{u"ST"_qs}, u"st:DX+ST", 0, true},
         {{u"ST"_qs}, u"@max(st,5)", 0, true},
     };
     for (const Case &c : cases) {

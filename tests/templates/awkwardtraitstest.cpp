@@ -89,7 +89,8 @@ TEST(AwkwardTraits, ComeBackFromTheFileOneByOne)
     EXPECT_EQ(library.Items.count(), count);
     for (const clsItem *item : saved) {
         SCOPED_TRACE(TraitLine::of(*item).whole().toStdString());
-        const clsSystemItem *copy = library.Items.item(QString::number(item->ItemType()) + writtenName(item->Name(), item->NameExt()));
+        const clsSystemItem *copy = library.Items.item(QString::number(item->ItemType())
+                                                       + writtenName(item->Name(), item->NameExt()));
         ASSERT_TRUE(copy);
         EXPECT_EQ(essence(copy->FullName()).toStdString(), essence(item->FullName()).toStdString());
         const QHash<QString, QString> written = tagsOf(item->TagList());

@@ -32,6 +32,7 @@ struct Example
     std::vector<LogEntry> log;
 };
 
+// clang-format off
 inline const std::vector<Example> exampleCharacters = {
     {
         .file = "Hedda Varn, warrior",
@@ -230,3 +231,4 @@ inline const std::vector<Example> exampleCharacters = {
         },
     },
 };
+// clang-format on

@@ -32,8 +32,8 @@ int main(int argc, char **argv)
     cursor.movePosition(QTextCursor::End);
     cursor.insertText(QStringLiteral(" edited"));
     const QString written = rtfFromDocument(document);
-    std::printf("read in %lld ms, written in %lld ms: %lld characters became %lld\n", opened, clock.elapsed(), qint64(text.size()),
-                qint64(written.size()));
+    std::printf("read in %lld ms, written in %lld ms: %lld characters became %lld\n", opened, clock.elapsed(),
+                qint64(text.size()), qint64(written.size()));
     out.write(written.toLatin1());
     if (arguments.size() > 3) {
         document.setTextWidth(600);

@@ -48,10 +48,7 @@ struct PreparedAnswers : TraitPrompts
         if (severity != Severity::Information)
             complain(text);
     }
-    Answer confirm(const QString &text, const QString &) override
-    {
-        return next(text) == u"yes" ? Answer::Yes : Answer::No;
-    }
+    Answer confirm(const QString &text, const QString &) override { return next(text) == u"yes" ? Answer::Yes : Answer::No; }
     std::optional<QString> askText(const QString &text, const QString &, const QString &) override { return next(text); }
     std::optional<QList<int>> choose(const ChoiceList &question) override
     {
@@ -83,8 +80,8 @@ struct PreparedAnswers : TraitPrompts
                 question.step({question.picks().constLast().key}, steps);
         }
         if (!question.canAccept()) {
-            complain(u"doesn't fit (%1 for %2): %3; choose from:"_qs.arg(question.count()).arg(
-                question.totalCost().toText(), question.description));
+            complain(u"doesn't fit (%1 for %2): %3; choose from:"_qs.arg(question.count())
+                         .arg(question.totalCost().toText(), question.description));
             for (const clsItem &candidate : question.candidates)
                 complain(u"  "_qs + QString::number(candidate.ItemType()) + candidate.FullName());
         }
@@ -118,9 +115,9 @@ void addTrait(KIVCharacter &character, const Trait &trait)
     clsItem *item = findTrait(character, trait);
     if (!item) {
         const clsItem *holder = character.findItem(QString::fromUtf8(trait.inside), ItemTypes::Equipment);
-        const int key = character.AddItemFromSystem(
-            QString::number(type) + name.toString(),
-            {.parentKey = holder ? collectionKey(holder->IDKey()) : QString(), .noAutoAddNeeds = true});
+        const int key = character.AddItemFromSystem(QString::number(type) + name.toString(),
+                                                    {.parentKey = holder ? collectionKey(holder->IDKey()) : QString(),
+                                                     .noAutoAddNeeds = true});
         item = character.itemByKey(key);
     }
     if (!item)

@@ -47,7 +47,8 @@ int main(int argc, char **argv)
     QElapsedTimer timer;
     timer.start();
     const SheetResult result = PrintReport({program.config, *prompts, program.optionSets, program.characters.all(),
-                                            program.characters.current(), program.printer, true}, job);
+                                            program.characters.current(), program.printer, true},
+                                           job);
     for (size_t i = before; i < size_t(log.lines().size()); ++i)
         std::fprintf(stderr, "%s\n", qPrintable(log.lines()[i].text));
     if (!result.isDone)

@@ -23,8 +23,8 @@ static QPalette darkColours()
 {
     const QColor text(0xe6e6e6);
     const QColor faint(0x8a8a8a);
-    QPalette colours(text, QColor(0x3a3a3a), QColor(0x6a6a6a), QColor(0x1c1c1c), QColor(0x505050), text, Qt::white, QColor(0x1e1e1e),
-                     QColor(0x2d2d2d));
+    QPalette colours(text, QColor(0x3a3a3a), QColor(0x6a6a6a), QColor(0x1c1c1c), QColor(0x505050), text, Qt::white,
+                     QColor(0x1e1e1e), QColor(0x2d2d2d));
     colours.setColor(QPalette::AlternateBase, QColor(0x262626));
     colours.setColor(QPalette::ToolTipBase, QColor(0x3a3a3a));
     colours.setColor(QPalette::ToolTipText, text);

@@ -41,23 +41,22 @@ struct TagCase
     QStringView expected;
 };
 
-class ItemTag : public testing::TestWithParam<TagCase> {};
+class ItemTag : public testing::TestWithParam<TagCase>
+{ };
 
 TEST_P(ItemTag, Reads) { EXPECT_EQ(itemOf(GetParam().tags)->TagItem(GetParam().tag), GetParam().expected); }
 
-INSTANTIATE_TEST_SUITE_P(Tags, ItemTag,
-                         testing::Values(TagCase{"TypedField", u"name(Guns)", u"NAME", u"Guns"},
-                                         TagCase{"FullName", u"name(Guns),nameext(Pistol)", u"fullname", u"Guns (Pistol)"},
-                                         TagCase{"WithTechLevel", u"name(Rifle),nameext(Long),tl(7)", u"fullnametl", u"Rifle/TL7 (Long)"},
-                                         TagCase{"InsideAnotherValue", u"a(b,c(d))", u"c", u"d"},
-                                         TagCase{"OwnTagBeforeNested", u"a(b,c(d)),c(e)", u"c", u"e"},
-                                         TagCase{"NeverANestedGroup", u"initmods({x,group(Y)})", u"group", u""},
-                                         TagCase{"UnclosedValue", u"x(a(b", u"x", u""},
-                                         TagCase{"ShownIsNoTag", u"display(Yes)", u"display", u""},
-                                         TagCase{"HiddenStays", u"display(no)", u"display", u"no"},
-                                         TagCase{"WordsForPoints", u"points(abc)", u"points", u"0"},
-                                         TagCase{"NumberAtTheStart", u"level(3rd)", u"level", u"3"}),
-                         [](const auto &info) { return info.param.what; });
+INSTANTIATE_TEST_SUITE_P(
+    Tags, ItemTag,
+    testing::Values(
+        TagCase{"TypedField", u"name(Guns)", u"NAME", u"Guns"},
+        TagCase{"FullName", u"name(Guns),nameext(Pistol)", u"fullname", u"Guns (Pistol)"},
+        TagCase{"WithTechLevel", u"name(Rifle),nameext(Long),tl(7)", u"fullnametl", u"Rifle/TL7 (Long)"},
+        TagCase{"InsideAnotherValue", u"a(b,c(d))", u"c", u"d"}, TagCase{"OwnTagBeforeNested", u"a(b,c(d)),c(e)", u"c", u"e"},
+        TagCase{"NeverANestedGroup", u"initmods({x,group(Y)})", u"group", u""}, TagCase{"UnclosedValue", u"x(a(b", u"x", u""},
+        TagCase{"ShownIsNoTag", u"display(Yes)", u"display", u""}, TagCase{"HiddenStays", u"display(no)", u"display", u"no"},
+        TagCase{"WordsForPoints", u"points(abc)", u"points", u"0"}, TagCase{"NumberAtTheStart", u"level(3rd)", u"level", u"3"}),
+    [](const auto &info) { return info.param.what; });
 
 // Formulas and files read them again, and know only the point.
 TEST(Item, WritesNumbersWithAPointInEveryCountry)
@@ -172,7 +171,8 @@ struct OrderCase
     std::vector<int> expected;
 };
 
-class ItemOrder : public testing::TestWithParam<OrderCase> {};
+class ItemOrder : public testing::TestWithParam<OrderCase>
+{ };
 
 struct ItemList
 {
@@ -195,16 +195,18 @@ TEST_P(ItemOrder, Follows)
 
 INSTANTIATE_TEST_SUITE_P(
     Formats, ItemOrder,
-    testing::Values(OrderCase{"ByFullNameAtFirst", u"", {u"name(beta)", u"name(Alpha)"}, {1, 0}},
-                    OrderCase{"PointsThenName", u"points-#,fullname+$",
-                              {u"name(b),points(10)", u"name(a),points(5)", u"name(a),points(10)"}, {2, 0, 1}},
-                    OrderCase{"Numbers", u"rank+#", {u"rank(10)", u"rank(9)", u"rank(x)"}, {2, 1, 0}},
-                    OrderCase{"NumbersAsTexts", u"rank+$", {u"rank(9)", u"rank(x)", u"rank(10)"}, {2, 0, 1}},
-                    OrderCase{"DownwardsWithoutAMark", u"name", {u"name(a)", u"name(c)", u"name(B)"}, {1, 2, 0}},
-                    OrderCase{"Downwards", u"name-", {u"name(a)", u"name(c)", u"name(B)"}, {1, 2, 0}},
+    testing::Values(
+        OrderCase{"ByFullNameAtFirst", u"", {u"name(beta)", u"name(Alpha)"}, {1, 0}},
+        OrderCase{"PointsThenName",
+                  u"points-#,fullname+$",
+                  {u"name(b),points(10)", u"name(a),points(5)", u"name(a),points(10)"},
+                  {2, 0, 1}},
+        OrderCase{"Numbers", u"rank+#", {u"rank(10)", u"rank(9)", u"rank(x)"}, {2, 1, 0}},
+        OrderCase{"NumbersAsTexts", u"rank+$", {u"rank(9)", u"rank(x)", u"rank(10)"}, {2, 0, 1}},
+        OrderCase{"DownwardsWithoutAMark", u"name", {u"name(a)", u"name(c)", u"name(B)"}, {1, 2, 0}},
+        OrderCase{"Downwards", u"name-", {u"name(a)", u"name(c)", u"name(B)"}, {1, 2, 0}},
                     // Five equal members don't stay where they were: the gaps move them.
-                    OrderCase{"EqualMembers", u"rank#",
-                              {u"rank(2)", u"rank(2)", u"rank(2)", u"rank(2)", u"rank(1)"}, {4, 0, 2, 3, 1}}),
+        OrderCase{"EqualMembers", u"rank#", {u"rank(2)", u"rank(2)", u"rank(2)", u"rank(2)", u"rank(1)"}, {4, 0, 2, 3, 1}}),
     [](const auto &info) { return info.param.what; });
 
 } // namespace

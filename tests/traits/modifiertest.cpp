@@ -144,11 +144,16 @@ TEST(Modifier, TellsItsTraitOncePerModifier)
 TEST(Modifier, NamesItsLevels)
 {
     const std::tuple<QStringView, int, QStringView> cases[] = {
-        {u"levelnames([Off], Low, Mid, High)", 0, u"Off"},   {u"levelnames([Off], Low, Mid, High)", 2, u"Mid"},
-        {u"levelnames([Off], Low, Mid, High)", 5, u"High+2"}, {u"levelnames(Low, High)", 0, u"none"},
-        {u"levelnames(\"a, b\", High)", 1, u"a, b"},          {u"levelnames([\"No\"], High)", 0, u"No"},
-        {u"levelnames([\"Off, or so\"], Low)", 0, u"Off, or so"}, {u"levelnames([\"Off, or so\"], Low)", 1, u"Low"},
-        {u"cost(+5/+10)", 2, u"+2"},                          {u"cost(+5)", 1, u""},
+        {u"levelnames([Off], Low, Mid, High)", 0, u"Off"},
+        {u"levelnames([Off], Low, Mid, High)", 2, u"Mid"},
+        {u"levelnames([Off], Low, Mid, High)", 5, u"High+2"},
+        {u"levelnames(Low, High)", 0, u"none"},
+        {u"levelnames(\"a, b\", High)", 1, u"a, b"},
+        {u"levelnames([\"No\"], High)", 0, u"No"},
+        {u"levelnames([\"Off, or so\"], Low)", 0, u"Off, or so"},
+        {u"levelnames([\"Off, or so\"], Low)", 1, u"Low"},
+        {u"cost(+5/+10)", 2, u"+2"},
+        {u"cost(+5)", 1, u""},
     };
     for (const auto &[tags, level, name] : cases) {
         clsMod modifier;

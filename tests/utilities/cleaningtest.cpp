@@ -26,7 +26,8 @@ struct Cleaning : testing::Test
     QStringList left(const QString &folder = {}) const
     {
         QStringList names;
-        for (const QFileInfo &entry : QDir(in(folder)).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot)) {
+        for (const QFileInfo &entry :
+             QDir(in(folder)).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot)) {
             const QString name = folder + entry.fileName();
             names += name;
             if (entry.isDir() && !entry.isSymLink())
@@ -105,14 +106,15 @@ TEST_F(Cleaning, ServesSettingsThatWereMovedBehindALink)
 
 TEST_F(Cleaning, LeavesWhatTheUserMade)
 {
-    for (const QString &file : {u"settings/kiv.ini"_qs, u"settings/.dot"_qs, u"settings/data sets/a.qds.fst"_qs, u"program/kiv.ini"_qs,
-                                u"program/a.fstndx"_qs, u"program/~1.tmp"_qs, u"program/others.tmp"_qs, u"program/kivlinks.ini"_qs,
-                                u"settings/mine/note"_qs, u"documents/characters/Bob.kiv4"_qs})
+    for (const QString &file : {u"settings/kiv.ini"_qs, u"settings/.dot"_qs, u"settings/data sets/a.qds.fst"_qs,
+                                u"program/kiv.ini"_qs, u"program/a.fstndx"_qs, u"program/~1.tmp"_qs, u"program/others.tmp"_qs,
+                                u"program/kivlinks.ini"_qs, u"settings/mine/note"_qs, u"documents/characters/Bob.kiv4"_qs})
         make(file);
     EXPECT_EQ(clean(applicationData(folders), "y\n"), 0);
-    EXPECT_THAT(left(), ElementsAre(u"documents", u"documents/characters", u"documents/characters/Bob.kiv4", u"program",
-                                    u"program/kivlinks.ini", u"program/others.tmp", u"settings", u"settings/data sets",
-                                    u"settings/mine", u"settings/mine/note"));
+    EXPECT_THAT(left(),
+                ElementsAre(u"documents", u"documents/characters", u"documents/characters/Bob.kiv4", u"program",
+                            u"program/kivlinks.ini", u"program/others.tmp", u"settings", u"settings/data sets", u"settings/mine",
+                            u"settings/mine/note"));
 }
 
 TEST_F(Cleaning, AsksFirst)

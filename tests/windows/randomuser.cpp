@@ -19,6 +19,7 @@
 
 namespace {
 
+// clang-format off
 const QStringList texts{
     u"7"_qs, u"12"_qs, u"-3"_qs, u"+5"_qs, u"0"_qs, u"1.5"_qs, u"1,5"_qs, u"99999999999"_qs, u"+10%"_qs, u"x2"_qs, u"$1,200"_qs, u"3 kg"_qs,
     u"a"_qs, u"Sword"_qs, u"Ælfgar “the Odd” Ñuñez €"_qs, u"Magic, Melee (fast)"_qs, u"DX+2"_qs, u"DX/A"_qs, u"sw+1 cut"_qs,
@@ -26,13 +27,15 @@ const QStringList texts{
     u"@if(%level>2 then 3 else 1)"_qs, u")("_qs, u"((("_qs, u"{a, b"_qs, u"}"_qs, u"\""_qs, u"'"_qs, u"a|b"_qs, u"<b>&amp;"_qs, u"%"_qs, u"*?[a"_qs,
     u"\\"_qs, u" "_qs, QString(300, u'w'),
 };
+// clang-format on
 
 constexpr int keys[] = {
-    Qt::Key_Tab,    Qt::Key_Tab,  Qt::Key_Tab,      Qt::Key_Backtab, Qt::Key_Return, Qt::Key_Return,    Qt::Key_Space, Qt::Key_Escape, Qt::Key_Up,
-    Qt::Key_Down,   Qt::Key_Down, Qt::Key_Left,     Qt::Key_Right,   Qt::Key_Home,   Qt::Key_End,       Qt::Key_PageUp, Qt::Key_PageDown,
-    Qt::Key_Delete, Qt::Key_Plus, Qt::Key_Minus,    Qt::Key_Insert,  Qt::Key_Enter,  Qt::Key_Backspace, Qt::Key_Menu,
-    Qt::Key_F1,     Qt::Key_F2,   Qt::Key_F3,       Qt::Key_F4,      Qt::Key_F5,     Qt::Key_F6,        Qt::Key_F7,    Qt::Key_F8,
-    Qt::Key_F9,     Qt::Key_F10,  Qt::Key_F11,      Qt::Key_F12,
+    Qt::Key_Tab,   Qt::Key_Tab,    Qt::Key_Tab,    Qt::Key_Backtab, Qt::Key_Return,    Qt::Key_Return,
+    Qt::Key_Space, Qt::Key_Escape, Qt::Key_Up,     Qt::Key_Down,    Qt::Key_Down,      Qt::Key_Left,
+    Qt::Key_Right, Qt::Key_Home,   Qt::Key_End,    Qt::Key_PageUp,  Qt::Key_PageDown,  Qt::Key_Delete,
+    Qt::Key_Plus,  Qt::Key_Minus,  Qt::Key_Insert, Qt::Key_Enter,   Qt::Key_Backspace, Qt::Key_Menu,
+    Qt::Key_F1,    Qt::Key_F2,     Qt::Key_F3,     Qt::Key_F4,      Qt::Key_F5,        Qt::Key_F6,
+    Qt::Key_F7,    Qt::Key_F8,     Qt::Key_F9,     Qt::Key_F10,     Qt::Key_F11,       Qt::Key_F12,
 };
 
 template<class... Kinds>
@@ -75,7 +78,8 @@ QWidget *RandomUser::window()
     if (windows.isEmpty())
         return nullptr;
     // In an order that doesn't depend on addresses, the largest first: most of the work is done there.
-    std::ranges::sort(windows, std::greater(), [](const QWidget *each) { return std::pair(each->width() * each->height(), nameOf(*each)); });
+    std::ranges::sort(windows, std::greater(),
+                      [](const QWidget *each) { return std::pair(each->width() * each->height(), nameOf(*each)); });
     return windows[below(3) ? 0 : below(int(windows.size()))];
 }
 
@@ -128,7 +132,8 @@ void RandomUser::drag(QWidget &widget, QPoint from, QPoint to)
 {
     QWindow *handle = widget.window()->windowHandle();
     const auto send = [&](QPoint place, Qt::MouseButtons held, Qt::MouseButton button, QEvent::Type type) {
-        qt_handleMouseEvent(handle, widget.mapTo(widget.window(), place), widget.mapToGlobal(place), held, button, type, {}, m_time += 20);
+        qt_handleMouseEvent(handle, widget.mapTo(widget.window(), place), widget.mapToGlobal(place), held, button, type, {},
+                            m_time += 20);
     };
     m_time += 2000;
     send(from, Qt::LeftButton, Qt::LeftButton, QEvent::MouseButtonPress);
@@ -147,7 +152,8 @@ void RandomUser::press(QWidget &widget, int key, Qt::KeyboardModifiers modifiers
 void RandomUser::type(QWidget &widget, const QString &text)
 {
     for (const QChar letter : text)
-        press(widget, letter.unicode() < 128 ? letter.toUpper().unicode() : 0, letter.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, letter);
+        press(widget, letter.unicode() < 128 ? letter.toUpper().unicode() : 0,
+              letter.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, letter);
 }
 
 QString RandomUser::act()
@@ -188,7 +194,9 @@ QString RandomUser::act()
     if (what < 72) {
         const int turn = below(2) ? 120 : -120;
         const Qt::KeyboardModifier modifier = below(4) ? Qt::NoModifier : Qt::ControlModifier;
-        QApplication::postEvent(&widget, new QWheelEvent(place, widget.mapToGlobal(place), {}, {0, turn}, {}, modifier, Qt::NoScrollPhase, false));
+        QApplication::postEvent(&widget,
+                                new QWheelEvent(place, widget.mapToGlobal(place), {}, {0, turn}, {}, modifier, Qt::NoScrollPhase,
+                                                false));
         return u"wheel %1 "_qs.arg(turn) + there;
     }
     QWidget *focused = QApplication::focusWidget();

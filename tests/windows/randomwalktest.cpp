@@ -111,7 +111,9 @@ struct WalkPrompts : DialogPrompts
         if (question.save)
             return {folder + u"saved%1"_qs.arg(user.below(5)) + suffix(question.filters.value(question.filter))};
         QStringList there;
-        for (QDirIterator all(folder, question.isFolder ? QDir::Dirs | QDir::NoDotAndDotDot : QDir::Files, QDirIterator::Subdirectories); all.hasNext();)
+        for (QDirIterator all(folder, question.isFolder ? QDir::Dirs | QDir::NoDotAndDotDot : QDir::Files,
+                              QDirIterator::Subdirectories);
+             all.hasNext();)
             there += all.next();
         there.sort();
         const QString wanted = suffix(question.filters.value(question.filter));
@@ -160,14 +162,16 @@ protected:
     RandomWalk()
     {
         // Nothing of the user's is within reach: no folder, no printer, no other program.
-        for (QDirIterator shipped(QStringLiteral(PROGRAM_FOLDER), QDir::Files, QDirIterator::Subdirectories); shipped.hasNext();) {
+        for (QDirIterator shipped(QStringLiteral(PROGRAM_FOLDER), QDir::Files, QDirIterator::Subdirectories);
+             shipped.hasNext();) {
             const QString from = shipped.next();
             const QString to = home.filePath(from.sliced(from.indexOf(QStringLiteral(PROGRAM_FOLDER))));
             QDir().mkpath(QFileInfo(to).path());
             QFile::copy(from, to);
             QFile::setPermissions(to, QFile::ReadOwner | QFile::WriteOwner);
         }
-        folders() = Folders::under(home.filePath(QStringLiteral(PROGRAM_FOLDER)), home.filePath(u"settings"_qs), home.filePath(u"documents"_qs));
+        folders() = Folders::under(home.filePath(QStringLiteral(PROGRAM_FOLDER)), home.filePath(u"settings"_qs),
+                                   home.filePath(u"documents"_qs));
         QDir::setCurrent(home.path());
         qputenv("PATH", QByteArray());
         qputenv("CUPS_SERVER", "nowhere.invalid");
@@ -269,7 +273,8 @@ protected:
             const QByteArray saved = withoutChecks(characterFileBytes(*character));
             const QByteArray savedAgain = withoutChecks(characterFileBytes(again));
             // Without that attribute the basic damage stays as it was, and the file doesn't tell it.
-            EXPECT_TRUE(saved == savedAgain || !character->findItem(u"Damage Base"_qs, ItemTypes::Attribute)) << firstDifference(saved, savedAgain);
+            EXPECT_TRUE(saved == savedAgain || !character->findItem(u"Damage Base"_qs, ItemTypes::Attribute))
+                << firstDifference(saved, savedAgain);
         }
     }
 

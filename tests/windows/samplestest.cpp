@@ -43,10 +43,7 @@ struct SampleWindows : testing::Test
         EXPECT_TRUE(all->program.loader.load(folders().app + u"characters/Hedda Varn, warrior.kiv4"_qs));
         QApplication::processEvents();
     }
-    ~SampleWindows() override
-    {
-        all.reset();
-    }
+    ~SampleWindows() override { all.reset(); }
 
     void forEach(const std::function<void(QWidget &)> &look)
     {
@@ -70,7 +67,8 @@ std::string nameOf(const QWidget &widget)
 {
     const QString name = widget.objectName().isEmpty() ? widget.parentWidget()->objectName() + u"/?"_qs : widget.objectName();
     const auto *button = qobject_cast<const QAbstractButton *>(&widget);
-    return widget.metaObject()->className() + (u' ' + name + (button ? u" \""_qs + button->text() + u'"' : QString())).toStdString();
+    return widget.metaObject()->className()
+        + (u' ' + name + (button ? u" \""_qs + button->text() + u'"' : QString())).toStdString();
 }
 
 template<class... Kinds>
@@ -143,12 +141,14 @@ TEST_F(SampleWindows, GiveEachControlItsRoom)
 {
     forEach([](QWidget &window) {
         for (const QWidget *widget : window.findChildren<QWidget *>()) {
-            if (!widget->isVisible() || !isOurs(*widget) || !isOneOf<QAbstractButton, QComboBox, QLineEdit, QAbstractSpinBox>(*widget))
+            if (!widget->isVisible() || !isOurs(*widget)
+                || !isOneOf<QAbstractButton, QComboBox, QLineEdit, QAbstractSpinBox>(*widget))
                 continue;
             // A largest size that somebody set is no accident.
             const QSize least = widget->minimumSizeHint().boundedTo(widget->maximumSize());
             EXPECT_TRUE(widget->width() >= least.width() && widget->height() >= least.height())
-                << nameOf(*widget) << ' ' << widget->width() << 'x' << widget->height() << ", needs " << least.width() << 'x' << least.height();
+                << nameOf(*widget) << ' ' << widget->width() << 'x' << widget->height() << ", needs " << least.width() << 'x'
+                << least.height();
         }
     });
 }
@@ -184,7 +184,8 @@ TEST_F(SampleWindows, LeadToEachControlByTab)
             for (const QWidget *widget : window.findChildren<QWidget *>()) {
                 const auto *button = qobject_cast<const QAbstractButton *>(widget);
                 if (!widget->isVisible() || !widget->isEnabled() || !isOurs(*widget) || (button && hasOwnKeys(*button))
-                    || !isOneOf<QAbstractButton, QAbstractItemView, QComboBox, QLineEdit, QAbstractSpinBox, QTextEdit, QPlainTextEdit, QTabBar>(*widget))
+                    || !isOneOf<QAbstractButton, QAbstractItemView, QComboBox, QLineEdit, QAbstractSpinBox, QTextEdit,
+                                QPlainTextEdit, QTabBar>(*widget))
                     continue;
                 EXPECT_TRUE(reached.contains(widget)) << nameOf(*widget) << " isn't reached";
             }

@@ -113,7 +113,8 @@ TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)
         {"end of the program",
          [&] {
              all.window.close();
-             EXPECT_THAT(prompts.asked, testing::Contains(testing::Truly([](const QString &text) { return text.contains(u"Hedda"); })));
+             EXPECT_THAT(prompts.asked,
+                         testing::Contains(testing::Truly([](const QString &text) { return text.contains(u"Hedda"); })));
          }},
     };
     int level = 20;

@@ -44,7 +44,8 @@ TEST(ChildWindows, KeepTheirFocus)
     windows.open(ChildWindows::Spells);
     windows.open(ChildWindows::Skills);
     EXPECT_EQ(focus(), u"fourth");
-    for (const Qt::KeyboardModifiers keys : {Qt::KeyboardModifiers(Qt::ControlModifier), Qt::ControlModifier | Qt::ShiftModifier}) {
+    for (const Qt::KeyboardModifiers keys :
+         {Qt::KeyboardModifiers(Qt::ControlModifier), Qt::ControlModifier | Qt::ShiftModifier}) {
         QTest::keyClick(QApplication::focusWidget(), keys & Qt::ShiftModifier ? Qt::Key_Backtab : Qt::Key_Tab, keys);
         EXPECT_EQ(windows.active(), ChildWindows::Spells);
         EXPECT_EQ(focus(), u"second");

@@ -94,7 +94,7 @@ private:
     {
         QTimer::singleShot(0, &frame, [this, first, acts] {
             const QWidget *now = QApplication::activeModalWidget();
-            now && now != first ? inDialogs(acts) : inDialogsAfter(first, acts);
+            now &&now != first ? inDialogs(acts) : inDialogsAfter(first, acts);
         });
     }
 };

@@ -35,10 +35,7 @@ void inDialog(const std::function<void(QWidget &)> &act)
     });
 }
 
-void press(QWidget &dialog, const char *name)
-{
-    QTest::mouseClick(dialog.findChild<QPushButton *>(name), Qt::LeftButton);
-}
+void press(QWidget &dialog, const char *name) { QTest::mouseClick(dialog.findChild<QPushButton *>(name), Qt::LeftButton); }
 
 TEST(Dialogs, AskForALineOfText)
 {

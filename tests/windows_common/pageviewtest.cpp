@@ -34,8 +34,7 @@ struct ShownView : PageView
     void wheel(int delta, Qt::KeyboardModifiers modifiers)
     {
         const QPoint at = viewport()->rect().center();
-        QWheelEvent event(at, viewport()->mapToGlobal(at), {}, {0, delta}, Qt::NoButton, modifiers, Qt::NoScrollPhase,
-                          false);
+        QWheelEvent event(at, viewport()->mapToGlobal(at), {}, {0, delta}, Qt::NoButton, modifiers, Qt::NoScrollPhase, false);
         QCoreApplication::sendEvent(viewport(), &event);
     }
 };

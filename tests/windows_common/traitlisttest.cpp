@@ -65,7 +65,9 @@ struct TraitLists : testing::Test
     }
     QModelIndex indexOf(const QString &key) const
     {
-        return list.model()->match(list.model()->index(0, 1), Qt::DisplayRole, key, 1, Qt::MatchExactly | Qt::MatchRecursive).value(0);
+        return list.model()
+            ->match(list.model()->index(0, 1), Qt::DisplayRole, key, 1, Qt::MatchExactly | Qt::MatchRecursive)
+            .value(0);
     }
 
     TraitList list;

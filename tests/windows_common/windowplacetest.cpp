@@ -46,9 +46,11 @@ TEST_F(WindowPlaces, ComeBackWithTheirLastNormalSize)
 TEST_F(WindowPlaces, MoveOntoAScreenThatIsThere)
 {
     ASSERT_TRUE(changeIniFile(folders().settingsFile(), [](IniFile &settings) {
-        for (const auto &[key, twips] :
-             {std::pair{u"PreviewTop", -90000}, {u"PreviewLeft", 900000}, {u"PreviewWidth", 6000}, {u"PreviewHeight", 900000},
-              {u"PreviewState", 1}})
+        for (const auto &[key, twips] : {std::pair{u"PreviewTop", -90000},
+                                         {u"PreviewLeft", 900000},
+                                         {u"PreviewWidth", 6000},
+                                         {u"PreviewHeight", 900000},
+                                         {u"PreviewState", 1}})
             settings.setNumber(u"WindowPos", key, twips);
     }));
     QWidget window;

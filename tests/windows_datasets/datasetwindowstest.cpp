@@ -50,22 +50,22 @@ struct Answers : DialogPrompts
         seen += question.text;
         return answer;
     }
-    QStringList pickFiles(FileQuestion &question) override { return question.isLost ? DialogPrompts::pickFiles(question) : files; }
+    QStringList pickFiles(FileQuestion &question) override
+    {
+        return question.isLost ? DialogPrompts::pickFiles(question) : files;
+    }
 };
 
 class DataSetWindows : public WindowTest<Answers>
 {
 protected:
-    DataSetWindows()
-    {
-        installDataSetWindows(desk);
-    }
+    DataSetWindows() { installDataSetWindows(desk); }
     static void click(QWidget &window, const QString &name)
     {
         QTest::mouseClick(&find<QAbstractButton>(window, name), Qt::LeftButton);
     }
     /// Done to the dialog that opens next.
-    template <class Do>
+    template<class Do>
     static void whenAsked(Do what)
     {
         QTimer::singleShot(0, qApp, [what] { what(*QApplication::activeModalWidget()); });
@@ -306,7 +306,8 @@ TEST_F(DataSetWindows, AskAtTheStartOnlyAboutNewFiles)
         EXPECT_EQ(ProcessSelectDataSet(desk), StartingDataSet::HasToBeLoaded);
         EXPECT_THAT(prompts.seen, IsEmpty()) << start;
     }
-    changeIniFile(folders().settingsFile(), [](IniFile &settings) { settings.replaceSection(u"DataFileList", {u"1=old.qdf"_qs}); });
+    changeIniFile(folders().settingsFile(),
+                  [](IniFile &settings) { settings.replaceSection(u"DataFileList", {u"1=old.qdf"_qs}); });
     whenAsked([](QWidget &dialog) { click(dialog, u"btnOkay"_qs); });
     EXPECT_EQ(ProcessSelectDataSet(desk), StartingDataSet::IsLoaded);
     EXPECT_EQ(prompts.seen.size(), 1);

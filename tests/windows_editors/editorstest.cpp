@@ -102,7 +102,7 @@ struct Editors : testing::Test, DeskWorld
 
 TEST_F(Editors, LeaveNoTraceWhenCancelled)
 {
-    const QList<clsItem *> items{&add(Skill, u"Brawling"_qs),        &add(Equipment, u"Longsword"_qs), &add(Advantage, u"Thick Hide"_qs),
+    const QList<clsItem *> items{&add(Skill, u"Brawling"_qs), &add(Equipment, u"Longsword"_qs), &add(Advantage, u"Thick Hide"_qs),
                                  &add(Equipment, u"Round Shield"_qs), character().findItem(u"ST", Attribute)};
     const QByteArray before = characterFileBytes(character());
     for (clsItem *item : items) {
@@ -125,7 +125,8 @@ TEST_F(Editors, LeaveNoTraceWhenCancelled)
 TEST_F(Editors, TakeAttacksOutAgainThatACancelledCombinationBrought)
 {
     character().CreateNewItem(Skill, u"name(Targeted Attack),nameext(Eye),type(DX/H)"_qs, {}, {});
-    clsItem &both = *character().itemByKey(character().CreateNewItem(Skill, u"name(Two Cuts),type(DX/H),comboattacks(2)"_qs, {}, {}));
+    clsItem &both = *character().itemByKey(
+        character().CreateNewItem(Skill, u"name(Two Cuts),type(DX/H),comboattacks(2)"_qs, {}, {}));
     const QByteArray before = characterFileBytes(character());
     const auto build = [&](bool isKept) {
         inDialogs({[&](QDialog &dialog) {
@@ -186,9 +187,11 @@ TEST_F(Editors, TakeOnlyWhatCanBeStored)
     clsItem &sword = add(Equipment, u"Longsword"_qs);
     const QTemporaryDir folder;
     const QString file = folder.filePath(u"a.kiv4"_qs);
-    for (const QString &tag : {u"name"_qs, u"nameext"_qs, u"usernotes"_qs, u"tl"_qs, u"cat"_qs, u"location"_qs, u"count"_qs, u"basepoints"_qs}) {
-        for (const QString &text : {u"a, b"_qs, u"two\nlines"_qs, u"a) b("_qs, u"(a)"_qs, u"say \"hi\""_qs, u"\"open"_qs, u"{x"_qs, u"a|b"_qs, u"x=[y]"_qs,
-                                    u"1e300"_qs, u"-5"_qs, QString(QChar(0)), QString(QChar(0xD800)), u"é 剣 🗡"_qs, u"[SKILLS]"_qs, u"a (b) (c)"_qs, u"\\"_qs}) {
+    for (const QString &tag :
+         {u"name"_qs, u"nameext"_qs, u"usernotes"_qs, u"tl"_qs, u"cat"_qs, u"location"_qs, u"count"_qs, u"basepoints"_qs}) {
+        for (const QString &text : {u"a, b"_qs, u"two\nlines"_qs, u"a) b("_qs, u"(a)"_qs, u"say \"hi\""_qs, u"\"open"_qs,
+                                    u"{x"_qs, u"a|b"_qs, u"x=[y]"_qs, u"1e300"_qs, u"-5"_qs, QString(QChar(0)),
+                                    QString(QChar(0xD800)), u"é 剣 🗡"_qs, u"[SKILLS]"_qs, u"a (b) (c)"_qs, u"\\"_qs}) {
             const QString before = sword.rawTagItem(tag);
             const QString problem = typeTag(character(), sword, tag, text);
             const QString after = sword.rawTagItem(tag);
@@ -297,7 +300,8 @@ TEST_F(Editors, ShapeATraitByKeysAlone)
 TEST_F(Editors, BuildACombinationByKeysAlone)
 {
     character().CreateNewItem(Skill, u"name(Targeted Attack),nameext(Eye),type(DX/H)"_qs, {}, {});
-    clsItem &both = *character().itemByKey(character().CreateNewItem(Skill, u"name(Two Cuts),type(DX/H),comboattacks(2)"_qs, {}, {}));
+    clsItem &both = *character().itemByKey(
+        character().CreateNewItem(Skill, u"name(Two Cuts),type(DX/H),comboattacks(2)"_qs, {}, {}));
     inDialogs({[&](QDialog &dialog) {
         auto *available = dialog.findChild<QTreeWidget *>(u"flxAvailableFiles"_qs);
         auto *included = dialog.findChild<QTreeWidget *>(u"flxIncludedFiles"_qs);
@@ -321,8 +325,9 @@ TEST_F(Editors, BuildACombinationByKeysAlone)
 TEST_F(Editors, StorePricesWithAPointWhateverTheUserTypes)
 {
     clsItem &sword = add(Equipment, u"Longsword"_qs);
-    const std::tuple<QLocale::Language, QString, QString> cases[] = {
-        {QLocale::German, u"72,5"_qs, u"72.5"_qs}, {QLocale::English, u"1,500"_qs, u"1500"_qs}, {QLocale::English, u"100+50"_qs, u"100+50"_qs}};
+    const std::tuple<QLocale::Language, QString, QString> cases[] = {{QLocale::German, u"72,5"_qs, u"72.5"_qs},
+                                                                     {QLocale::English, u"1,500"_qs, u"1500"_qs},
+                                                                     {QLocale::English, u"100+50"_qs, u"100+50"_qs}};
     for (const auto &[language, typed, stored] : cases) {
         QLocale::setDefault(language);
         EXPECT_EQ(typeTag(character(), sword, u"basecost"_qs, typed), u"");

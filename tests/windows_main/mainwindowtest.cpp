@@ -125,8 +125,8 @@ TEST_F(Frame, SaveAsFollowsTheChosenFilter)
         QString written;
     };
     const Case cases[] = {
-        {0, u"hero.txt"_qs, u"hero.kiv4"_qs},     {0, u"Bob 1.2"_qs, u"Bob 1.2.kiv4"_qs}, {1, u"hero.kiv4"_qs, u"hero.KIV4Base"_qs},
-        {3, u"other.txt"_qs, u"other.txt"_qs},    {3, u"third"_qs, u"third.kiv4"_qs}, {2, u"book.qdf"_qs, {}},
+        {0, u"hero.txt"_qs, u"hero.kiv4"_qs},  {0, u"Bob 1.2"_qs, u"Bob 1.2.kiv4"_qs}, {1, u"hero.kiv4"_qs, u"hero.KIV4Base"_qs},
+        {3, u"other.txt"_qs, u"other.txt"_qs}, {3, u"third"_qs, u"third.kiv4"_qs},     {2, u"book.qdf"_qs, {}},
     };
     const QString folder = dir.path() + u"/v1.2/"_qs; // its point isn't the name's
     QDir().mkpath(folder);
@@ -191,14 +191,15 @@ TEST_F(Frame, OptionsThatCannotBeKeptAreToldBeforeTheProgramEnds)
     QFile::remove(path);
     ASSERT_TRUE(QDir().mkpath(path)); // nobody can write there, not even root
     EXPECT_TRUE(window.close());
-    EXPECT_THAT(prompts.reports, ElementsAre(u"The file '%1' can't be written. Your options aren't kept."_qs.arg(
-                                                QDir::toNativeSeparators(path))));
+    EXPECT_THAT(prompts.reports,
+                ElementsAre(u"The file '%1' can't be written. Your options aren't kept."_qs.arg(QDir::toNativeSeparators(path))));
 }
 
 TEST_F(Frame, EntriesFollowCharactersAndWindows)
 {
-    const QStringList needCharacter{u"mnuFileSave"_qs, u"mnuFileClose"_qs, u"mnuToolsRecalcAll"_qs, u"mnuNeedsCheckAll"_qs,
-                                    u"mnuPartySaveList"_qs, u"mnuNeedsSkills"_qs, u"mnuCloseCharacter"_qs, u"mnuWindowsSkills"_qs};
+    const QStringList needCharacter{u"mnuFileSave"_qs,       u"mnuFileClose"_qs,     u"mnuToolsRecalcAll"_qs,
+                                    u"mnuNeedsCheckAll"_qs,  u"mnuPartySaveList"_qs, u"mnuNeedsSkills"_qs,
+                                    u"mnuCloseCharacter"_qs, u"mnuWindowsSkills"_qs};
     for (const QString &name : needCharacter)
         EXPECT_FALSE(action(name).isEnabled()) << qPrintable(name);
     EXPECT_FALSE(action(u"mnuFileMRU1"_qs).isEnabled());

@@ -150,7 +150,9 @@ TEST_F(Options, FillNewUserFolders)
     EXPECT_TRUE(QFile::exists(moved + u"sets/"_qs + program.config.DataSet));
     EXPECT_EQ(program.config.DataSetPath, moved + u"sets/"_qs);
     EXPECT_FALSE(ann.Dirty()) << qPrintable(ann.FlexFile);
-    const auto leadsTo = [&](int position) { return SheetChoice::fromStored(program.config.AlternateQCS.value(position)).path(); };
+    const auto leadsTo = [&](int position) {
+        return SheetChoice::fromStored(program.config.AlternateQCS.value(position)).path();
+    };
     EXPECT_EQ(leadsTo(0), moved + u"sheets/charactersheet.qcs"_qs);
     EXPECT_EQ(leadsTo(1), mine) << "which nobody copies";
 }
@@ -239,7 +241,8 @@ TEST_F(Options, BroughtByADataSetAreShown)
     for (const QString &time : {u"first"_qs, u"again"_qs}) {
         find<QPushButton>(window, u"btnLoad"_qs).click();
         EXPECT_TRUE(state.text().contains(
-            u"house.qdf, line 2: The following line does not have matched sets of parens: Knitting, DX/A, default(DX-4\n")) << qPrintable(time + state.text());
+            u"house.qdf, line 2: The following line does not have matched sets of parens: Knitting, DX/A, default(DX-4\n"))
+            << qPrintable(time + state.text());
     }
 }
 
@@ -272,7 +275,10 @@ protected:
     Value value(const QString &name) { return program.optionSets.find(u"a.qcs"_qs)->find(name)->OptionSelectedValue; }
     QString stored(const QString &name) { return IniFile(sheetOptionsFile()).text(u"a.qcs", name); }
     template<class T>
-    T &in(const QString &editor, const QString &name) { return find<T>(find<QWidget>(window, editor), name); }
+    T &in(const QString &editor, const QString &name)
+    {
+        return find<T>(find<QWidget>(window, editor), name);
+    }
 
     bool isWritten = writeFile(folders().sheets + u"a.qcs"_qs, sheet);
     SheetOptionsWindow window{program, &frame};
@@ -309,7 +315,7 @@ TEST_F(SheetOptions, ChangeWithEachEditor)
     find<QPushButton>(window, u"btnOkay"_qs).click();
 
     const std::pair<const char *, const char *> expected[] = {
-        {"Flag", "Yes"}, {"Colour", "255"}, {"Size", "2"}, {"Bits", "13"}, {"Many", "1|1|0"},
+        {"Flag", "Yes"},      {"Colour", "255"},           {"Size", "2"},     {"Bits", "13"}, {"Many", "1|1|0"},
         {"Order", "b|c|a|d"}, {"Font", "Arial|10.5|TRUE"}, {"Title", "Bard"},
     };
     for (const auto &[name, text] : expected)

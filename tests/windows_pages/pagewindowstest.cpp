@@ -133,8 +133,13 @@ TEST_F(NavigationBar, TakesZoomAsNumberOrWord)
 {
     view.showDocument(documentOf(3));
     auto *box = bar.findChild<QComboBox *>(u"cmbZoom"_qs);
-    struct { const char *typed; const char *shown; int mode; } const cases[] = {
-        {"130", "130%", 0},      {"87.5 %", "87.5%", 0}, {"WHOLE", "Whole Page", 3}, {"nonsense", "Whole Page", 3},
+    struct
+    {
+        const char *typed;
+        const char *shown;
+        int mode;
+    } const cases[] = {
+        {"130", "130%", 0},        {"87.5 %", "87.5%", 0}, {"WHOLE", "Whole Page", 3}, {"nonsense", "Whole Page", 3},
         {"two p", "Two Pages", 2}, {"15", "15%", 0},       {"99999", "800%", 0},       {"-5", "800%", 0},
     };
     for (const auto &one : cases) {

@@ -61,8 +61,8 @@ TEST_F(PersonWindows, ChangeNothingByThemselves)
     run(u"VIEWPROTECTION"_qs, okay); // settles who parries
     const QByteArray before = saved();
     character().setDirty(false);
-    for (const QString &command : {u"VIEWNOTES"_qs, u"VIEWDESC"_qs, u"CAMPAIGNLOG"_qs, u"CAMPAIGNSETTINGS"_qs, u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs,
-                                   u"VIEWLOAD"_qs, u"VIEWPROTECTION"_qs}) {
+    for (const QString &command : {u"VIEWNOTES"_qs, u"VIEWDESC"_qs, u"CAMPAIGNLOG"_qs, u"CAMPAIGNSETTINGS"_qs,
+                                   u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs, u"VIEWLOAD"_qs, u"VIEWPROTECTION"_qs}) {
         run(command, okay);
         QApplication::processEvents();
         EXPECT_EQ(saved(), before) << qPrintable(command);
@@ -225,10 +225,20 @@ TEST(NotesDialog, TakesOnlyPicturesBesideThePageFromTheDisk)
     const QString saved = QUrl::fromLocalFile(folder.filePath(u"site/page.html"_qs)).toString();
     const QString beside = QUrl::fromLocalFile(folder.filePath(u"site/files/dot.png"_qs)).toString();
     const QString secret = QUrl::fromLocalFile(folder.filePath(u"private.png"_qs)).toString();
-    const struct { QString page, picture; bool comes; } cases[] = {
-        {saved, beside, true},   {saved, u"files/dot.png"_qs, true},          {saved, secret, false},
-        {saved, u"../private.png"_qs, false}, {u"https://example.org/"_qs, inside, true}, {u"https://example.org/"_qs, beside, false},
-        {{}, beside, false},     {{}, folder.filePath(u"private.png"_qs), false}, {{}, drawing, false},
+    const struct
+    {
+        QString page, picture;
+        bool comes;
+    } cases[] = {
+        {saved, beside, true},
+        {saved, u"files/dot.png"_qs, true},
+        {saved, secret, false},
+        {saved, u"../private.png"_qs, false},
+        {u"https://example.org/"_qs, inside, true},
+        {u"https://example.org/"_qs, beside, false},
+        {{}, beside, false},
+        {{}, folder.filePath(u"private.png"_qs), false},
+        {{}, drawing, false},
     };
     for (const auto &[page, picture, comes] : cases) {
         NotesDialog dialog({}, {}, NotesDialog::Notes, nullptr);
@@ -254,7 +264,11 @@ TEST(NotesDialog, TypesIntoTheTextOfTheNewTab)
 
 TEST(NotesDialog, TakesSizesAsTheyAreTyped)
 {
-    const struct { QString typed; double size; } cases[] = {{u"10,5"_qs, 10.5}, {u"14 pt"_qs, 14}, {u"100"_qs, 72}, {u"3"_qs, 8}, {{}, 11}, {u"big"_qs, 11}};
+    const struct
+    {
+        QString typed;
+        double size;
+    } cases[] = {{u"10,5"_qs, 10.5}, {u"14 pt"_qs, 14}, {u"100"_qs, 72}, {u"3"_qs, 8}, {{}, 11}, {u"big"_qs, 11}};
     for (const auto &[typed, size] : cases) {
         NotesDialog dialog({}, u"old"_qs, NotesDialog::Notes, nullptr);
         auto *editor = dialog.findChild<QTabWidget *>()->currentWidget();
@@ -323,7 +337,8 @@ TEST(NotesDialog, KeepsPhotographsAtTheSizeOfAPage)
     auto *written = new QMimeData;
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-    written->setData(u"text/rtf"_qs, "{\\rtf1 {\\pict\\jpegblip\\picwgoal30000\\pichgoal20000 " + file.readAll().toHex() + "}\\par }");
+    written->setData(u"text/rtf"_qs,
+                     "{\\rtf1 {\\pict\\jpegblip\\picwgoal30000\\pichgoal20000 " + file.readAll().toHex() + "}\\par }");
     for (QMimeData *data : {copied, dropped, written}) {
         const QString notes = pasted(data);
         EXPECT_TRUE(notes.contains(u"\\picw1200\\pich800\\picwgoal9000\\pichgoal6000 ")) << qPrintable(notes.left(300));
@@ -385,8 +400,8 @@ TEST_F(PersonWindows, ChooseTheLogEntryThatIsLeft)
 TEST_F(PersonWindows, LeaveAnUntouchedCharacterUnchanged)
 {
     character().setDirty(false);
-    for (const QString &command : {u"CAMPAIGNSETTINGS"_qs, u"CAMPAIGNLOG"_qs, u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs, u"VIEWNOTES"_qs,
-                                   u"VIEWLOAD"_qs}) {
+    for (const QString &command :
+         {u"CAMPAIGNSETTINGS"_qs, u"CAMPAIGNLOG"_qs, u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs, u"VIEWNOTES"_qs, u"VIEWLOAD"_qs}) {
         run(command, okay);
         EXPECT_FALSE(character().Dirty()) << qPrintable(command);
     }
@@ -402,13 +417,15 @@ TEST_F(PersonWindows, KeepThePortraitsPathWhateverTheFile)
         return made.fileName();
     };
     // A picture that claims to be 60,000 pixels wide and high.
-    QByteArray bitmap = QByteArray::fromHex("424d3600000000000000360000002800000060ea000060ea0000010018000000000000000000000000000000000000000000"
-                                            "00000000");
+    QByteArray bitmap = QByteArray::fromHex(
+        "424d3600000000000000360000002800000060ea000060ea0000010018000000000000000000000000000000000000000000"
+        "00000000");
     for (const QString &path : {folder.filePath(u"gone.png"_qs), file(u"text.jpg"_qs, "no picture"), file(u"empty.png"_qs, {}),
                                 file(u"huge.bmp"_qs, bitmap), folder.path()}) {
         character().Portrait = path;
         run(u"VIEWPICTURE"_qs, [&](QDialog &dialog) {
-            EXPECT_TRUE(dialog.findChild<QLabel *>(u"lblPortrait"_qs)->text().startsWith(path + u" can't be shown"_qs)) << qPrintable(path);
+            EXPECT_TRUE(dialog.findChild<QLabel *>(u"lblPortrait"_qs)->text().startsWith(path + u" can't be shown"_qs))
+                << qPrintable(path);
             dialog.grab();
             okay(dialog);
         });

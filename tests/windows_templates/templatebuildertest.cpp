@@ -49,10 +49,7 @@ struct TemplateBuilderTest : testing::Test
         installTemplateWindows(*desk);
         builder = samples[u"Template Builder"_qs]();
     }
-    ~TemplateBuilderTest() override
-    {
-        builder.reset();
-    }
+    ~TemplateBuilderTest() override { builder.reset(); }
 
     EntryBlock &block(const QString &name) const { return *builder->findChild<EntryBlock *>(name); }
     void drop(const QString &name, const QString &key) const { Q_EMIT block(name).traitsDropped({key}); }
@@ -136,7 +133,11 @@ TEST_F(TemplateBuilderTest, NamesThatReadLikeClausesStayNames)
 
 TEST_F(TemplateBuilderTest, LimitsOfASelectionRoundWhatIsTyped)
 {
-    const struct { QString typed; int value; } cases[] = {{u"2.5"_qs, 2}, {u"3,5"_qs, 4}, {u"12 or so"_qs, 12}, {u"9999999999"_qs, 2147483647}, {{}, 0}};
+    const struct
+    {
+        QString typed;
+        int value;
+    } cases[] = {{u"2.5"_qs, 2}, {u"3,5"_qs, 4}, {u"12 or so"_qs, 12}, {u"9999999999"_qs, 2147483647}, {{}, 0}};
     builder->findChild<QPushButton *>(u"btnNewSelection"_qs)->click();
     auto *box = builder->findChild<QSpinBox *>();
     for (const auto &[typed, value] : cases) {

@@ -37,7 +37,8 @@ struct TraitWindows : testing::Test
         AddItemFromDataFile(library, Advantage, u"Luck, 15/30/60, cat(Mental)", {}, 3);
         AddItemFromDataFile(library, Advantage, u"Ally, 10, cat(Social)", {}, 3);
         AddItemFromDataFile(library, Advantage, u"Strong, 5, cat(Physical)", {}, 3);
-        AddItemFromDataFile(library, Template, u"Hero, 0, select1(text(\"Choose a <b>gift</b>.\"),pointswanted(upto 20),list(AD:Luck,AD:Ally))", {},
+        AddItemFromDataFile(library, Template,
+                            u"Hero, 0, select1(text(\"Choose a <b>gift</b>.\"),pointswanted(upto 20),list(AD:Luck,AD:Ally))", {},
                             3);
         for (const QStringView name : {u"Mental", u"Social"}) {
             clsCategory category;
@@ -130,14 +131,15 @@ TEST_F(TraitWindows, LetTabFollowTheEye)
         QWidget *const start = window->findChild<QWidget *>(first);
         QWidget *widget = start;
         do {
-            if (widget->isVisible() && widget->focusPolicy() & Qt::TabFocus && !widget->focusProxy() && !qobject_cast<QTabBar *>(widget))
+            if (widget->isVisible() && widget->focusPolicy() & Qt::TabFocus && !widget->focusProxy()
+                && !qobject_cast<QTabBar *>(widget))
                 names += widget->objectName();
             widget = widget->nextInFocusChain();
         } while (widget != start);
         return names;
     };
-    const QStringList pane{u"cmbCats"_qs, u"btnFilter"_qs, u"flxSysItems"_qs, u"btnAdd"_qs, u"btnRemove"_qs, u"flxCharItems"_qs,
-                           u"btnMods"_qs, u"btnEdit"_qs, u"btnRollup"_qs};
+    const QStringList pane{u"cmbCats"_qs,      u"btnFilter"_qs, u"flxSysItems"_qs, u"btnAdd"_qs,   u"btnRemove"_qs,
+                           u"flxCharItems"_qs, u"btnMods"_qs,   u"btnEdit"_qs,     u"btnRollup"_qs};
     EXPECT_EQ(stops(u"Skills"_qs, pane.first()), pane);
     EXPECT_EQ(stops(u"Trait Dialog"_qs, pane.first()), pane + QStringList({u"btnOkay"_qs, u"btnCancel"_qs}));
     EXPECT_THAT(stops(u"Attributes"_qs, u"flxStats"_qs), ElementsAre(u"flxStats", u"btnMods", u"btnEdit", u"btnRollup"));
@@ -180,7 +182,8 @@ TEST_F(TraitWindows, ForgetACategoryThatTheNextCharacterLacks)
     windows.open(ChildWindows::Advantages);
     QWidget &window = *windows.widget(ChildWindows::Advantages);
     auto *categories = window.findChild<QComboBox *>(u"cmbCats"_qs);
-    QWheelEvent wheel({5, 5}, categories->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QWheelEvent wheel({5, 5}, categories->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                      Qt::NoScrollPhase, false);
     QApplication::sendEvent(categories, &wheel);
     EXPECT_EQ(categories->currentIndex(), 0) << "the wheel was meant for the lists";
     categories->setCurrentIndex(categories->findText(u"Social"_qs));

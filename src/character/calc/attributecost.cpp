@@ -37,7 +37,8 @@ void TraitCalculation::calculateAttribute()
 
     const QString limitText = tag(u"maxscore");
     const qsizetype word = limitText.indexOf(u"limitingtotal", 0, Qt::CaseInsensitive);
-    const ScoreLimit limit{solveLimit(word < 0 ? QStringView(limitText) : QStringView(limitText).first(word)).value_or(0), word >= 0};
+    const ScoreLimit limit{solveLimit(word < 0 ? QStringView(limitText) : QStringView(limitText).first(word)).value_or(0),
+                           word >= 0};
     const double lowest = solveTag(u"minscore");
 
     // Each limit is applied once, in this order; the last may leave the result outside an earlier one.

@@ -15,15 +15,11 @@ Money KIVCharacter::CalcAStat(const clsItem &attribute, int levels) const
 {
     const auto solve = [&](QStringView tag) { return Solver(attribute.TagItem(tag), attribute); };
     const Money value = Money::fromDouble(solve(u"basevalue")) + Money::fromDouble(solve(u"step")) * levels
-                                + Money::fromLeadingNumber(attribute.TagItem(u"sysbonus"))
-        + Money::fromLeadingNumber(attribute.TagItem(u"bonus"));
+        + Money::fromLeadingNumber(attribute.TagItem(u"sysbonus")) + Money::fromLeadingNumber(attribute.TagItem(u"bonus"));
     switch (toInt(solve(u"round"))) {
-    case -1:
-        return floorOf(value);
-    case 1:
-        return floorOf(value + Money::fromUnits(5'000));
-    default:
-        return value;
+    case -1: return floorOf(value);
+    case 1: return floorOf(value + Money::fromUnits(5'000));
+    default: return value;
     }
 }
 
@@ -65,7 +61,8 @@ const clsItem *KIVCharacter::damageBase() const
     if (const clsItem *found = findItem(name, ItemTypes::Attribute))
         return found;
     const auto &attributes = ItemsByType[ItemTypes::Attribute];
-    const auto renamed = std::ranges::find_if(attributes, [](const clsItem &item) { return equalsNoCase(item.TagItem(u"basedon"), name); });
+    const auto renamed = std::ranges::find_if(attributes,
+                                              [](const clsItem &item) { return equalsNoCase(item.TagItem(u"basedon"), name); });
     return renamed == attributes.end() ? nullptr : &*renamed;
 }
 
@@ -76,7 +73,8 @@ void KIVCharacter::CalcBaseDamage()
         return;
     const int score = toInt(strength->Score);
     const auto last = BasicDamageList.end() - 1;
-    const clsBasicDamage &row = *std::find_if(BasicDamageList.begin(), last, [=](const clsBasicDamage &r) { return r.ST >= score; });
+    const clsBasicDamage &row = *std::find_if(BasicDamageList.begin(), last,
+                                              [=](const clsBasicDamage &r) { return r.ST >= score; });
 
     const bool isRenamed = &row == &*last && !equalsNoCase(strength->Name(), u"Damage Base"); // its formulas still name it so
     const auto value = [&](const QString &formula, QStringView bonusTag) {

@@ -93,10 +93,7 @@ void KIVCharacter::CreateBonusAffectsLinks(clsBonus &bonus)
     linkToAll(*this, bonus, false);
 }
 
-void KIVCharacter::CreateConditionalAffectsLinks(clsBonus &bonus)
-{
-    linkToAll(*this, bonus, true);
-}
+void KIVCharacter::CreateConditionalAffectsLinks(clsBonus &bonus) { linkToAll(*this, bonus, true); }
 
 void KIVCharacter::ClearBonusAffectsLinks(clsBonus &bonus)
 {
@@ -105,10 +102,7 @@ void KIVCharacter::ClearBonusAffectsLinks(clsBonus &bonus)
     unlinkFromAll(bonus, false);
 }
 
-void KIVCharacter::ClearConditionalAffectsLinks(clsBonus &bonus)
-{
-    unlinkFromAll(bonus, true);
-}
+void KIVCharacter::ClearConditionalAffectsLinks(clsBonus &bonus) { unlinkFromAll(bonus, true); }
 
 void linkWithBonuses(KIVCharacter &character, clsItem &item)
 {
@@ -158,10 +152,7 @@ void KIVCharacter::AddBonusesFromOwner(ModifierHolder &owner)
     AddConditionalsFromOwner(owner);
 }
 
-void KIVCharacter::AddConditionalsFromOwner(ModifierHolder &owner)
-{
-    addBonuses(*this, owner, u"conditional", true);
-}
+void KIVCharacter::AddConditionalsFromOwner(ModifierHolder &owner) { addBonuses(*this, owner, u"conditional", true); }
 
 void KIVCharacter::AddBonusesFromOwnerAsConditionals(ModifierHolder &owner)
 {

@@ -22,12 +22,14 @@ struct CategoryPrefix
 };
 
 constexpr CategoryPrefix categoryPrefixes[] = {
-    {u"CA", ItemTypes::Advantage},       {u"ADCAT", ItemTypes::Advantage},  {u"DICAT", ItemTypes::Disadvantage},
-    {u"DISADCAT", ItemTypes::Disadvantage}, {u"PECAT", ItemTypes::Perk},    {u"PERKCAT", ItemTypes::Perk},
-    {u"POCAT", ItemTypes::Perk},         {u"POWERCAT", ItemTypes::Perk},    {u"EQCAT", ItemTypes::Equipment},
-    {u"EQUIPCAT", ItemTypes::Equipment}, {u"CL", ItemTypes::Skill},         {u"SKCAT", ItemTypes::Skill},
-    {u"SKILLCAT", ItemTypes::Skill},     {u"CO", ItemTypes::Spell},         {u"SPCAT", ItemTypes::Spell},
-    {u"SPELLCAT", ItemTypes::Spell},
+    {u"CA", ItemTypes::Advantage},       {u"ADCAT", ItemTypes::Advantage},
+    {u"DICAT", ItemTypes::Disadvantage}, {u"DISADCAT", ItemTypes::Disadvantage},
+    {u"PECAT", ItemTypes::Perk},         {u"PERKCAT", ItemTypes::Perk},
+    {u"POCAT", ItemTypes::Perk},         {u"POWERCAT", ItemTypes::Perk},
+    {u"EQCAT", ItemTypes::Equipment},    {u"EQUIPCAT", ItemTypes::Equipment},
+    {u"CL", ItemTypes::Skill},           {u"SKCAT", ItemTypes::Skill},
+    {u"SKILLCAT", ItemTypes::Skill},     {u"CO", ItemTypes::Spell},
+    {u"SPCAT", ItemTypes::Spell},        {u"SPELLCAT", ItemTypes::Spell},
 };
 
 /// Targets such as "iqskills": all traits of a type, or those whose skill type begins so.
@@ -71,34 +73,27 @@ constexpr struct
     QStringView word;
     int type;
 } tagTestTypes[] = {
-    {u"stats", 1},      {u"attributes", 1}, {u"statistics", 1}, {u"at:", 1},       {u"st:", 1},
-    {u"ads", 2},        {u"advantages", 2}, {u"ad", 2},         {u"ad:", 2},       {u"disads", 3},
-    {u"disadvantages", 3}, {u"di:", 3},     {u"quirks", 4},     {u"qu:", 4},       {u"perks", 5},
-    {u"pe:", 5},        {u"skills", 6},     {u"sk:", 6},        {u"spells", 7},    {u"sp:", 7},
-    {u"equip", 8},      {u"equipment", 8},  {u"eq:", 8},        {u"packages", 9},  {u"templates", 9},
-    {u"te:", 9},
+    {u"stats", 1},      {u"attributes", 1}, {u"statistics", 1}, {u"at:", 1},       {u"st:", 1},           {u"ads", 2},
+    {u"advantages", 2}, {u"ad", 2},         {u"ad:", 2},        {u"disads", 3},    {u"disadvantages", 3}, {u"di:", 3},
+    {u"quirks", 4},     {u"qu:", 4},        {u"perks", 5},      {u"pe:", 5},       {u"skills", 6},        {u"sk:", 6},
+    {u"spells", 7},     {u"sp:", 7},        {u"equip", 8},      {u"equipment", 8}, {u"eq:", 8},           {u"packages", 9},
+    {u"templates", 9},  {u"te:", 9},
 };
 
-QStringView unwrapped(QStringView text)
-{
-    return StripBraces(StripQuotes(text));
-}
+QStringView unwrapped(QStringView text) { return StripBraces(StripQuotes(text)); }
 
 /// Names of attack-mode values whose bonuses are counted. "db" and "pd" are one value.
 bool isModeValue(QStringView name)
 {
     static constexpr QStringView names[] = {
-        u"parryat", u"blockat", u"damage", u"damtype", u"rangehalfdam", u"rangemax", u"reach", u"dr",
-        u"db", u"acc", u"armordivisor", u"parry", u"rof", u"shots", u"rcl", u"minst",
-        u"skillscore", u"parryscore", u"radius", u"raiseruleof", u"effectivest", u"break",
+        u"parryat",    u"blockat",    u"damage",       u"damtype",     u"rangehalfdam", u"rangemax", u"reach", u"dr",
+        u"db",         u"acc",        u"armordivisor", u"parry",       u"rof",          u"shots",    u"rcl",   u"minst",
+        u"skillscore", u"parryscore", u"radius",       u"raiseruleof", u"effectivest",  u"break",
     };
     return std::ranges::find(names, name) != std::end(names);
 }
 
-QStringView sharedName(QStringView name)
-{
-    return name == u"pd" ? QStringView(u"db") : name;
-}
+QStringView sharedName(QStringView name) { return name == u"pd" ? QStringView(u"db") : name; }
 
 }
 

@@ -70,8 +70,7 @@ double TraitCalculation::sumBonuses(const LinkList<clsBonus> &bonuses, const Bon
             m_item.BonusListItems += BonusListAsSpecialCaseSubs(bonus->ListAs, *bonus);
             continue;
         }
-        const QString line
-            = valueText(*bonus) + (ofLevels ? u""_qs : u"pts"_qs) + u" from '"_qs + giverName(*bonus) + u'\'';
+        const QString line = valueText(*bonus) + (ofLevels ? u""_qs : u"pts"_qs) + u" from '"_qs + giverName(*bonus) + u'\'';
         if (!sum.conditional)
             m_item.BonusListItems += line;
         else
@@ -134,7 +133,7 @@ void TraitCalculation::listTargetBonus(const clsBonus &bonus)
 }
 
 /// Takes in the bonuses aimed at one tag that \a counts accepts.
-template <class Counts>
+template<class Counts>
 TraitCalculation::TagBonuses TraitCalculation::sumTargetBonuses(QStringView targetTag, Counts counts)
 {
     TagBonuses sums;
@@ -183,10 +182,7 @@ TraitCalculation::TagBonuses TraitCalculation::GetApplicableTargetTagBonuses(QSt
     return sumTargetBonuses(targetTag, [](bool multiplies, bool isText) { return !multiplies || !isText; });
 }
 
-static bool hasBonuses(const TraitCalculation::TagBonuses &bonuses)
-{
-    return bonuses != TraitCalculation::TagBonuses();
-}
+static bool hasBonuses(const TraitCalculation::TagBonuses &bonuses) { return bonuses != TraitCalculation::TagBonuses(); }
 
 /// (value + bonus) times multiplier
 static Money withBonuses(double value, const TraitCalculation::TagBonuses &bonuses)
@@ -214,8 +210,7 @@ static Money roundedTo(int rounding, Money amount)
     return rounding > 0 && whole != amount ? whole + Money::fromWhole(1) : whole;
 }
 
-QString TraitCalculation::CalcTagValueWithBonusesKeepingSuffixText(QString &value, TagBonuses bonuses, int rounding,
-                                                                   bool force)
+QString TraitCalculation::CalcTagValueWithBonusesKeepingSuffixText(QString &value, TagBonuses bonuses, int rounding, bool force)
 {
     if (!hasBonuses(bonuses) && !force)
         return value;
@@ -256,12 +251,6 @@ bool TraitCalculation::updateGiven(bool conditionals)
     return changed;
 }
 
-bool TraitCalculation::UpdateMyBonuses()
-{
-    return updateGiven(false);
-}
+bool TraitCalculation::UpdateMyBonuses() { return updateGiven(false); }
 
-bool TraitCalculation::UpdateMyConditionals()
-{
-    return updateGiven(true);
-}
+bool TraitCalculation::UpdateMyConditionals() { return updateGiven(true); }

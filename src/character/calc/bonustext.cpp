@@ -26,10 +26,7 @@ QStringView takeClause(QStringView &target, QStringView keyword)
     return clause;
 }
 
-bool isMultiplySign(QChar c)
-{
-    return c == u'*' || c == u'/' || c == u'x' || c == u'X';
-}
+bool isMultiplySign(QChar c) { return c == u'*' || c == u'/' || c == u'x' || c == u'X'; }
 
 /// "+2" stays whole, "x2", "=2" and "=x2" lose their operators.
 int takeOperator(QStringView &value)
@@ -69,9 +66,9 @@ int targetTypeOf(const KIVCharacter &character, QStringView prefix, QStringView 
 bool isPointsName(QStringView name)
 {
     static constexpr QStringView names[] = {
-        u"skillpoints", u"spellpoints", u"mentalskillpoints", u"physicalskillpoints", u"mentalspellpoints",
-        u"physicalspellpoints", u"stskillpoints", u"dxskillpoints", u"iqskillpoints", u"htskillpoints",
-        u"stspellpoints", u"dxspellpoints", u"iqspellpoints", u"htspellpoints",
+        u"skillpoints",         u"spellpoints",   u"mentalskillpoints", u"physicalskillpoints", u"mentalspellpoints",
+        u"physicalspellpoints", u"stskillpoints", u"dxskillpoints",     u"iqskillpoints",       u"htskillpoints",
+        u"stspellpoints",       u"dxspellpoints", u"iqspellpoints",     u"htspellpoints",
     };
     return std::ranges::find(names, name) != std::end(names);
 }
@@ -100,15 +97,11 @@ void setBonusAffects(clsBonus &bonus)
 double quantityOf(const ModifierHolder &owner)
 {
     switch (owner.ItemType()) {
-    case ItemTypes::Attribute:
-        return owner.tagNumber(u"score");
-    case ItemTypes::Equipment:
-        return owner.tagNumber(u"count");
-    default:
-        return owner.tagNumber(u"level");
+    case ItemTypes::Attribute: return owner.tagNumber(u"score");
+    case ItemTypes::Equipment: return owner.tagNumber(u"count");
+    default: return owner.tagNumber(u"level");
     }
 }
-
 
 } // namespace
 
@@ -119,10 +112,7 @@ clsItem *rootOwnerItem(ModifierHolder *owner)
     return dynamic_cast<clsItem *>(owner);
 }
 
-clsItem *rootOwnerItem(const clsBonus &bonus)
-{
-    return rootOwnerItem(bonus.Owner);
-}
+clsItem *rootOwnerItem(const clsBonus &bonus) { return rootOwnerItem(bonus.Owner); }
 
 bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString &text)
 {

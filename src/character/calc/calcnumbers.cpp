@@ -10,10 +10,7 @@ namespace {
 constexpr qint64 unit = 10'000;
 constexpr qint64 largest = std::numeric_limits<qint64>::max();
 
-[[noreturn]] void outOfRange()
-{
-    throw CalculationError("a number is out of range");
-}
+[[noreturn]] void outOfRange() { throw CalculationError("a number is out of range"); }
 
 }
 
@@ -37,10 +34,7 @@ int toWhole(double number)
     return int(rounded);
 }
 
-int toWhole(Money amount)
-{
-    return toWhole(double(amount.toWhole()));
-}
+int toWhole(Money amount) { return toWhole(double(amount.toWhole())); }
 
 Money checked(Money amount)
 {
@@ -56,8 +50,8 @@ Money times(Money a, Money b)
     const qint64 y = std::abs(b.units());
     // The product has eight decimals; only the last four of both factors can make the ones to round away.
     const qint64 rest = (x % unit) * (y % unit);
-    const qint64 whole
-        = checked(Money::fromUnits(y) * (x / unit) + Money::fromUnits(x % unit) * (y / unit)).units() + rest / unit;
+    const qint64 whole = checked(Money::fromUnits(y) * (x / unit) + Money::fromUnits(x % unit) * (y / unit)).units()
+        + rest / unit;
     const qint64 over = rest % unit;
     const bool up = over > unit / 2 || (over == unit / 2 && whole % 2 != 0);
     const Money size = Money::fromUnits(whole + up);
@@ -79,22 +73,10 @@ Money floorOf(Money amount)
     return Money::fromUnits(amount.units() - over - (over < 0 ? unit : 0));
 }
 
-int floorToWhole(double number)
-{
-    return toWhole(std::floor(number));
-}
+int floorToWhole(double number) { return toWhole(std::floor(number)); }
 
-int addLevels(int a, int b)
-{
-    return toWhole(double(a) + double(b));
-}
+int addLevels(int a, int b) { return toWhole(double(a) + double(b)); }
 
-QString signedText(double number)
-{
-    return (number > 0 ? QStringLiteral("+") : QString()) + numberText(number);
-}
+QString signedText(double number) { return (number > 0 ? QStringLiteral("+") : QString()) + numberText(number); }
 
-QString signedText(Money amount)
-{
-    return (amount > Money() ? QStringLiteral("+") : QString()) + amount.toText();
-}
+QString signedText(Money amount) { return (amount > Money() ? QStringLiteral("+") : QString()) + amount.toText(); }

@@ -18,7 +18,7 @@ void logCalculationError(const QString &name, const CalculationError &error);
 
 /// For a caller that is no calculation: an error goes to the log with the name of the trait, and the result is
 /// \a otherwise.
-template <class Result, class Step>
+template<class Result, class Step>
 Result calculateOr(Result otherwise, const QString &name, Step step)
 {
     try {

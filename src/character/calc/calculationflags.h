@@ -15,10 +15,7 @@ inline bool takeFlag(QString &value, QStringView flag)
 }
 
 /// The value is shown as it stands.
-inline bool takeNoCalcFlag(QString &value)
-{
-    return takeFlag(value, u"nocalc");
-}
+inline bool takeNoCalcFlag(QString &value) { return takeFlag(value, u"nocalc"); }
 
 /// The bonus text stands for the base text instead of adding to it.
 inline bool takeNoBaseFlag(QString &value, QString &base)

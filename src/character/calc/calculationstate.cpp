@@ -62,10 +62,7 @@ void CalculationState::settle()
         limited.clear();
 }
 
-int CalculationState::mostCalculations(const KIVCharacter &character)
-{
-    return std::max(10'000, 50 * character.Items.count());
-}
+int CalculationState::mostCalculations(const KIVCharacter &character) { return std::max(10'000, 50 * character.Items.count()); }
 
 void CalculationState::warnOnce(const clsItem &item, const QString &fault)
 {
@@ -121,10 +118,7 @@ void CalculationState::registerAll(const KeyedList<clsBonus> &bonuses, const Key
         registerBonus(bonus, true);
 }
 
-RecalculationHold::RecalculationHold(KIVCharacter &character) : m_character(character)
-{
-    ++m_character.calculation->holds;
-}
+RecalculationHold::RecalculationHold(KIVCharacter &character) : m_character(character) { ++m_character.calculation->holds; }
 
 RecalculationHold::~RecalculationHold()
 {

@@ -36,8 +36,7 @@ Money CostProgression::levelFor(Money points, bool upwards) const
     if (step() == Money())
         return Money::fromWhole(count());
 
-    const Money level
-        = toMoney(count() + double((points - m_costs.back()).units()) / double(step().units()));
+    const Money level = toMoney(count() + double((points - m_costs.back()).units()) / double(step().units()));
     const Money whole = floorOf(level);
     return level != whole && upwards ? whole + Money::fromWhole(1) : whole;
 }

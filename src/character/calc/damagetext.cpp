@@ -92,8 +92,7 @@ QString TraitCalculation::CalcDamage(const QString &damage, int mode, Multiplied
     replaceCalls(text, u"@thrx(", [&](QStringView x) { return m_character.ReturnThrFromScore(solve(x)); });
     replaceCalls(text, u"@swx(", [&](QStringView x) { return m_character.ReturnSwFromScore(solve(x)); });
     for (const StrengthDamage &kind : strengthDamages) {
-        replaceCalls(text, kind.function,
-                     [&](QStringView x) { return (m_character.*kind.ofStrength)(limited(solve(x))); });
+        replaceCalls(text, kind.function, [&](QStringView x) { return (m_character.*kind.ofStrength)(limited(solve(x))); });
     }
     for (const StrengthDamage &kind : strengthDamages) {
         constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;

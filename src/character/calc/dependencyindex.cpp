@@ -7,7 +7,7 @@
 
 namespace {
 
-template <class Take>
+template<class Take>
 void forEachModifier(const ModifierHolder &holder, const Take &take)
 {
     for (const clsMod &modifier : holder.Mods) {

@@ -32,7 +32,7 @@ public:
     void addNamedIn(QStringView lowerText, Positions &found) const;
     /// What this trait may depend on: the same for all of its texts, and its namesakes.
     void addSources(const clsItem &item, Positions &found) const;
-    template <class Test>
+    template<class Test>
     void addAttributes(Test test, Positions &found) const
     {
         for (const int position : m_attributes) {

@@ -27,7 +27,7 @@ public:
     explicit Sought(QStringView text) : m_text(text)
     {
         // From a to z, among 1,000 letters. Of the other signs, tag texts are full of blanks and parentheses.
-        static constexpr std::array<int, 26> shares{82, 15, 28, 43, 127, 22, 20, 61, 70, 2, 8, 40, 24,
+        static constexpr std::array<int, 26> shares{82, 15, 28, 43, 127, 22, 20, 61, 70, 2,  8, 40, 24,
                                                     67, 75, 19, 1,  60,  63, 91, 28, 10, 24, 2, 20, 1};
         int least = 1000;
         for (qsizetype i = 0; i < text.size(); ++i) {
@@ -67,10 +67,7 @@ qsizetype findWholeWord(QStringView text, QStringView word, qsizetype from = 0)
     return -1;
 }
 
-bool hasWholeWord(QStringView text, QStringView sought)
-{
-    return findWholeWord(text, sought) >= 0;
-}
+bool hasWholeWord(QStringView text, QStringView sought) { return findWholeWord(text, sought) >= 0; }
 
 /// Whether \a part stands in the text around \a at, beginning \a before characters earlier.
 bool standsAt(QStringView text, qsizetype at, qsizetype before, QStringView part)
@@ -82,8 +79,8 @@ bool standsAt(QStringView text, qsizetype at, qsizetype before, QStringView part
 bool mentionsStrength(QStringView text)
 {
     for (qsizetype at = 0; (at = findWholeWord(text, u"st", at)) >= 0; ++at) {
-        const bool isOther = standsAt(text, at, 0, u"st:") || standsAt(text, at, 4, u"ing st")
-            || standsAt(text, at, 4, u"arm st") || standsAt(text, at, 7, u" to st:st") || standsAt(text, at, 3, u"tk st");
+        const bool isOther = standsAt(text, at, 0, u"st:") || standsAt(text, at, 4, u"ing st") || standsAt(text, at, 4, u"arm st")
+            || standsAt(text, at, 7, u" to st:st") || standsAt(text, at, 3, u"tk st");
         if (!isOther)
             return true;
     }
@@ -114,9 +111,8 @@ bool mentionsName(QStringView text, const clsItem &item)
 /// As the calculation of the skill finds it.
 const clsSkillCosts *skillTypeOf(const KIVCharacter &character, const clsItem &item)
 {
-    const auto type = std::ranges::find_if(character.SkillTypes, [&](const clsSkillCosts &each) {
-        return Caseless::equal(each.Name, item.SkillType);
-    });
+    const auto type = std::ranges::find_if(character.SkillTypes,
+                                           [&](const clsSkillCosts &each) { return Caseless::equal(each.Name, item.SkillType); });
     return type == character.SkillTypes.end() ? nullptr : &*type;
 }
 
@@ -151,7 +147,9 @@ private:
 /// Whether the levels of such skills count from an attribute. They may name it by its symbol.
 bool countsFrom(const clsSkillCosts &type, const clsItem &attribute)
 {
-    const auto names = [&](const QString &name) { return !name.isEmpty() && type.DefaultStat.contains(name, Qt::CaseInsensitive); };
+    const auto names = [&](const QString &name) {
+        return !name.isEmpty() && type.DefaultStat.contains(name, Qt::CaseInsensitive);
+    };
     return names(attribute.lowerName()) || names(attribute.TagItem(u"symbol"));
 }
 
@@ -168,10 +166,12 @@ struct UnnamedUse
     QStringView tag;
 };
 constexpr UnnamedUse unnamedUses[] = {
-    {u"parry", u"parryat"},          {u"parry", u"parry"},          {u"block", u"blockat"},
-    {u"parry", u"skillused"},        {u"striking st", u"damage"},   {u"striking st", u"damagebasedon"},
-    {u"striking st", u"rangemax"},   {u"striking st", u"rangehalfdam"}, {u"striking st", u"radius"},
-    {u"striking st", u"skillused"},  {u"two arm reach", u"reach"},  {u"two arm reach", u"reachbasedon"},
+    {u"parry", u"parryat"},        {u"parry", u"parry"},
+    {u"block", u"blockat"},        {u"parry", u"skillused"},
+    {u"striking st", u"damage"},   {u"striking st", u"damagebasedon"},
+    {u"striking st", u"rangemax"}, {u"striking st", u"rangehalfdam"},
+    {u"striking st", u"radius"},   {u"striking st", u"skillused"},
+    {u"two arm reach", u"reach"},  {u"two arm reach", u"reachbasedon"},
 };
 
 bool isUsedUnnamed(const clsItem &attribute, const clsItem &item)
@@ -255,10 +255,11 @@ static std::vector<clsItem *> possibleSources(const KIVCharacter &character, con
     // Skill types and some tags bring attributes in without naming them.
     const clsSkillCosts *type = skillTypeOf(character, item);
     const clsItem *damageBase = hasDamage(item.lowerFreeTags()) ? character.damageBase() : nullptr;
-    index.addAttributes([&](const clsItem &attribute) {
-        return &attribute == damageBase || isUsedUnnamed(attribute, item)
-            || (type && countsFrom(*type, attribute));
-    }, found);
+    index.addAttributes(
+        [&](const clsItem &attribute) {
+            return &attribute == damageBase || isUsedUnnamed(attribute, item) || (type && countsFrom(*type, attribute));
+        },
+        found);
     return index.items(std::move(found));
 }
 

@@ -22,15 +22,13 @@ DiceAndAdds readDice(QStringView text, const SolveFormula &solve)
 
 namespace {
 
-bool isDiceTerm(QStringView term)
-{
-    return term.size() > 1 && term.endsWith(u'd', Qt::CaseInsensitive);
-}
+bool isDiceTerm(QStringView term) { return term.size() > 1 && term.endsWith(u'd', Qt::CaseInsensitive); }
 
 /// The dice of "6dx3" or "6d*3"; nothing for other terms.
 std::optional<double> multipliedDice(QStringView term, const SolveFormula &solve)
 {
-    const qsizetype d = std::max(term.lastIndexOf(u"dx", -1, Qt::CaseInsensitive), term.lastIndexOf(u"d*", -1, Qt::CaseInsensitive));
+    const qsizetype d = std::max(term.lastIndexOf(u"dx", -1, Qt::CaseInsensitive),
+                                 term.lastIndexOf(u"d*", -1, Qt::CaseInsensitive));
     if (d < 1)
         return {};
     const QStringView factor = trimBlanks(term.sliced(d + 2));
@@ -52,8 +50,7 @@ QString sumOfDamage(QStringView text, MultipliedDice multiplied, const SolveForm
         terms += signs[i - 1] + trimBlanks(parts[i]).toString();
 
     const auto isDice = [&](const QString &term) { return isDiceTerm(term) || multipliedDice(term, solve); };
-    const bool countsMultiplied
-        = multiplied == MultipliedDice::Always || std::ranges::count_if(terms, isDice) > 1;
+    const bool countsMultiplied = multiplied == MultipliedDice::Always || std::ranges::count_if(terms, isDice) > 1;
     double dice = 0;
     double adds = 0;
     for (const QString &term : terms) {

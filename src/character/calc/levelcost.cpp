@@ -165,13 +165,10 @@ Money TraitCalculation::ReturnLevelForPoints(Money points, bool unevenIsUp) cons
         case ItemTypes::Disadvantage:
         case ItemTypes::Quirk:
         case ItemTypes::Perk:
-        case ItemTypes::Template:
-            return CostProgression(tag(u"cost")).levelFor(points, unevenIsUp);
+        case ItemTypes::Template: return CostProgression(tag(u"cost")).levelFor(points, unevenIsUp);
         case ItemTypes::Skill:
-        case ItemTypes::Spell:
-            return Money::fromWhole(levelForPoints(leadingWhole(tag(u"deflevel")), points));
-        default:
-            return Money();
+        case ItemTypes::Spell: return Money::fromWhole(levelForPoints(leadingWhole(tag(u"deflevel")), points));
+        default: return Money();
         }
     });
 }

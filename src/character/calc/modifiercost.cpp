@@ -59,10 +59,7 @@ void Tier::take(QStringView value)
     }
 }
 
-Money factorOf(Money percent)
-{
-    return toMoney((percent.toDouble() + 100) / 100);
-}
+Money factorOf(Money percent) { return toMoney((percent.toDouble() + 100) / 100); }
 
 /// Halves to the even neighbour.
 Money toCents(Money amount)

@@ -31,10 +31,7 @@ void TraitCalculation::calculateParryAt()
     setOrDeleteTag(u"parryatmult", multiplies ? bonuses.multiply.toText() : QString());
 }
 
-void TraitCalculation::calculateBlockAt()
-{
-    calculateDefence(u"blockat", u"blocklevel", u"Block");
-}
+void TraitCalculation::calculateBlockAt() { calculateDefence(u"blockat", u"blocklevel", u"Block"); }
 
 QString TraitCalculation::CalcParry(int mode, const QString &base, const TagBonuses &bonuses)
 {

@@ -40,7 +40,8 @@ void KIVCharacter::CalcPointCosts()
         QStringList names;
         for (const clsItem *item : state.readersOfTotals)
             names += item->FullName();
-        LogWrite(u"The totals were left as they are, as these traits keep changing them: "_qs + names.join(u", "_qs), LogKind::Warning);
+        LogWrite(u"The totals were left as they are, as these traits keep changing them: "_qs + names.join(u", "_qs),
+                 LogKind::Warning);
         return;
     }
 }

@@ -15,15 +15,9 @@
 #include <QElapsedTimer>
 #include <QScopedValueRollback>
 
-void KIVCharacter::calculate(clsItem &item)
-{
-    TraitCalculation(*this, item).Calculate();
-}
+void KIVCharacter::calculate(clsItem &item) { TraitCalculation(*this, item).Calculate(); }
 
-void KIVCharacter::calculate(clsMod &mod)
-{
-    mod.Calculate();
-}
+void KIVCharacter::calculate(clsMod &mod) { mod.Calculate(); }
 
 void KIVCharacter::calculate(ModifierHolder &owner)
 {
@@ -166,10 +160,7 @@ void KIVCharacter::settle(clsItem &item)
     markChanged(item.ItemType());
 }
 
-ModifierRules KIVCharacter::modifierRules() const
-{
-    return {Rules.ModMultPercents, config().ModMaxNegPercentLimit};
-}
+ModifierRules KIVCharacter::modifierRules() const { return {Rules.ModMultPercents, config().ModMaxNegPercentLimit}; }
 
 void KIVCharacter::updateBonusesOf(clsMod &modifier)
 {

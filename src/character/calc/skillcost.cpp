@@ -61,8 +61,7 @@ const clsSkillCosts *TraitCalculation::skillTypeForLevels() const
 
 void TraitCalculation::settleSpecialDefault()
 {
-    const clsSkillCosts *type
-        = skillTypeNamed(m_item.SkillType.isEmpty() ? QStringView(u"IQ/H") : QStringView(m_item.SkillType));
+    const clsSkillCosts *type = skillTypeNamed(m_item.SkillType.isEmpty() ? QStringView(u"IQ/H") : QStringView(m_item.SkillType));
     m_item.Maneuver = 0;
     if (!type)
         return;
@@ -342,16 +341,16 @@ void TraitCalculation::calculateCombination()
 
     constexpr int noDefault = -999;
     int level = levelForPoints(noDefault, points.applied());
-    const int systemLevels
-        = addLevels(toWhole(CalcApplicableSysBonus()),
-                    attackBonus(leadingWhole(tag(u"comboflags")), leadingWhole(tag(u"comboattacks"))));
+    const int systemLevels = addLevels(toWhole(CalcApplicableSysBonus()),
+                                       attackBonus(leadingWhole(tag(u"comboflags")), leadingWhole(tag(u"comboattacks"))));
     const int extraLevels = addLevels(systemLevels, GetUserBonusLevels());
     const Money levelMultiplier = CalcApplicableLevelMult();
 
     const int cap = std::max(addLevels(limits.highest, -extraLevels), type->Base);
     if (cap < level) {
         const Money needed = std::max(std::max(points.baseFor(pointsForLevel(noDefault, cap)), type->MinCost)
-                                          + points.baseFor(points.lack()), limits.leastBase());
+                                          + points.baseFor(points.lack()),
+                                      limits.leastBase());
         points.base = std::min(points.base, needed); // bonus points may have bought the level
         level = std::min(levelForPoints(noDefault, points.applied()), cap);
     }

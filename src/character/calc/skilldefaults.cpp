@@ -18,10 +18,7 @@ constexpr QStringView formulaSigns = u"()+-/*=><&|^\\";
 /// Used when nothing better is found; a default this low is as good as none.
 constexpr int lowest = -999;
 
-QString quoted(const QString &text)
-{
-    return u'"' + text + u'"';
-}
+QString quoted(const QString &text) { return u'"' + text + u'"'; }
 
 /// "SK:Foo (Bar)::level" taken apart.
 struct Reference

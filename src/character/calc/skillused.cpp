@@ -173,9 +173,9 @@ void TraitCalculation::calculateSkillUsed()
             m_item.BonusListItems += lack.toText() + u" to charskillscore"_qs + which + u" from MinST"_qs;
         }
         scores += score.toText();
-        usedTexts += used.item ? u'"' + PrefixFromType(used.item->ItemType()) + u':' + used.item->FullName() + u'"'
-                + used.modifier
-                               : QString();
+        usedTexts += used.item
+            ? u'"' + PrefixFromType(used.item->ItemType()) + u':' + used.item->FullName() + u'"' + used.modifier
+            : QString();
         if (parries)
             parryScores += modeParry(mode, used, score, parryBonuses);
     }

@@ -9,20 +9,11 @@
 #include <algorithm>
 #include <cmath>
 
-static int compare(double reached, double wanted)
-{
-    return reached < wanted ? -1 : reached > wanted;
-}
+static int compare(double reached, double wanted) { return reached < wanted ? -1 : reached > wanted; }
 
-void TraitCalculation::Increment()
-{
-    step(+1);
-}
+void TraitCalculation::Increment() { step(+1); }
 
-void TraitCalculation::Decrement()
-{
-    step(-1);
-}
+void TraitCalculation::Decrement() { step(-1); }
 
 int TraitCalculation::SetScoreTo(double wanted)
 {
@@ -30,7 +21,7 @@ int TraitCalculation::SetScoreTo(double wanted)
 }
 
 /// A change of level with which the trait can't be calculated is taken back.
-template <class Change>
+template<class Change>
 int TraitCalculation::tryChange(Change change)
 {
     const RecalculationHold untilDone(m_character); // others must not follow a level that is only tried
@@ -73,21 +64,14 @@ void TraitCalculation::stepUnlocked(int by)
         calculateAndHandOver();
         break;
     case ItemTypes::Skill:
-    case ItemTypes::Spell:
-        stepSkill(by);
-        break;
-    case ItemTypes::Equipment:
-        stepCount(by);
-        break;
+    case ItemTypes::Spell: stepSkill(by); break;
+    case ItemTypes::Equipment: stepCount(by); break;
     case ItemTypes::Advantage:
     case ItemTypes::Disadvantage:
     case ItemTypes::Quirk:
     case ItemTypes::Perk:
-    case ItemTypes::Template:
-        stepBaseLevel(by);
-        break;
-    default:
-        break;
+    case ItemTypes::Template: stepBaseLevel(by); break;
+    default: break;
     }
 }
 
@@ -126,7 +110,8 @@ const clsSkillCosts *TraitCalculation::skillTypeForSteps() const
 Money TraitCalculation::leastPoints(const clsSkillCosts &type) const
 {
     const Money onePoint = Money::fromWhole(1);
-    const bool wholePoint = m_item.ItemType() == ItemTypes::Spell && type.MinCost < onePoint && !m_character.Rules.AllowHalfPointSpells;
+    const bool wholePoint = m_item.ItemType() == ItemTypes::Spell && type.MinCost < onePoint
+        && !m_character.Rules.AllowHalfPointSpells;
     const Money lack = std::max(-(m_item.BonusPoints + m_item.SystemBonusPoints), Money());
     return (wholePoint ? onePoint : type.MinCost) + dividedRoundingUp(lack, pointMultiplier());
 }
@@ -158,21 +143,16 @@ int TraitCalculation::setScore(double wanted, Rounding rounding)
 {
     wanted = std::min(wanted, 2e9);
     switch (m_item.ItemType()) {
-    case ItemTypes::Attribute:
-        return setAttributeScore(wanted);
+    case ItemTypes::Attribute: return setAttributeScore(wanted);
     case ItemTypes::Skill:
-    case ItemTypes::Spell:
-        return setSkillLevel(wanted, rounding);
-    case ItemTypes::Equipment:
-        return setCount(wanted);
+    case ItemTypes::Spell: return setSkillLevel(wanted, rounding);
+    case ItemTypes::Equipment: return setCount(wanted);
     case ItemTypes::Advantage:
     case ItemTypes::Disadvantage:
     case ItemTypes::Quirk:
     case ItemTypes::Perk:
-    case ItemTypes::Template:
-        return setBaseLevel(wanted);
-    default:
-        return 0;
+    case ItemTypes::Template: return setBaseLevel(wanted);
+    default: return 0;
     }
 }
 
@@ -188,8 +168,7 @@ int TraitCalculation::setAttributeScore(double wanted)
     if (step == Money::fromWhole(1) && (rounding == 1 || rounding == -1))
         base = std::floor(rounding == 1 ? base + 0.5 : base);
     base = std::min(base, 2e9);
-    const Money levels
-        = toMoney(wanted - base) - leadingMoney(tag(u"syslevels")) - leadingMoney(tag(u"bonuslevels"));
+    const Money levels = toMoney(wanted - base) - leadingMoney(tag(u"syslevels")) - leadingMoney(tag(u"bonuslevels"));
     m_item.Level = toWhole(std::min(double(levels.units()) / double(step.units()), 2e9));
     Calculate();
     return compare(m_item.Score, wanted);

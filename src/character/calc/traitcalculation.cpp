@@ -32,26 +32,18 @@ int mitigationOf(const QString &text)
 QString mitigationText(int mitigation)
 {
     switch (mitigation) {
-    case Gives:
-        return u"gives"_qs;
-    case Taboo:
-        return u"taboo"_qs;
-    default:
-        return mitigation == Both ? u"yes"_qs : QString();
+    case Gives: return u"gives"_qs;
+    case Taboo: return u"taboo"_qs;
+    default: return mitigation == Both ? u"yes"_qs : QString();
     }
 }
 
 bool isArithmetic(QStringView formula)
 {
-    return std::ranges::all_of(formula, [](QChar c) {
-        return (c >= u'0' && c <= u'9') || QStringView(u".+-*/() ").contains(c);
-    });
+    return std::ranges::all_of(formula, [](QChar c) { return (c >= u'0' && c <= u'9') || QStringView(u".+-*/() ").contains(c); });
 }
 
-bool hasType(const clsItem &item)
-{
-    return item.ItemType() >= ItemTypes::Attribute && item.ItemType() <= ItemTypes::Template;
-}
+bool hasType(const clsItem &item) { return item.ItemType() >= ItemTypes::Attribute && item.ItemType() <= ItemTypes::Template; }
 
 /// Keeps note of a calculation while it runs.
 class RunningCalculation
@@ -155,7 +147,9 @@ QList<clsItem *> TraitCalculation::itemsHeld(QStringView keys, bool bareNumbers)
         const std::optional<int> depth = depthOf(m_character, m_item);
         return depth && depthOf(m_character, *item) > depth;
     };
-    const auto holdsNothing = [](const clsItem *item) { return item->ChildKeyList.isEmpty() && item->TagItem(u"pkids").isEmpty(); };
+    const auto holdsNothing = [](const clsItem *item) {
+        return item->ChildKeyList.isEmpty() && item->TagItem(u"pkids").isEmpty();
+    };
     if (std::ranges::all_of(held, [&](const clsItem *item) { return holdsNothing(item) || standsBelow(item); }))
         return held;
 
@@ -216,8 +210,8 @@ bool TraitCalculation::Calculate()
         } catch (const std::exception &error) {
             m_hasFailed = true;
             m_item.restore(before);
-            LogWrite(u"'%1' could not be calculated and keeps its values: %2"_qs.arg(
-                         m_item.FullName(), QString::fromUtf8(error.what())),
+            LogWrite(u"'%1' could not be calculated and keeps its values: %2"_qs.arg(m_item.FullName(),
+                                                                                     QString::fromUtf8(error.what())),
                      LogKind::Warning);
             if (!std::exchange(m_character.prompts().toldOfFailedCalculation, true)) {
                 m_character.prompts().report(
@@ -316,16 +310,10 @@ void TraitCalculation::calculateValues()
     case ItemTypes::Disadvantage:
     case ItemTypes::Quirk:
     case ItemTypes::Perk:
-    case ItemTypes::Template:
-        calculateLeveledTrait();
-        break;
+    case ItemTypes::Template: calculateLeveledTrait(); break;
     case ItemTypes::Skill:
-    case ItemTypes::Spell:
-        calculateSkill();
-        break;
-    case ItemTypes::Equipment:
-        calculateEquipment();
-        break;
+    case ItemTypes::Spell: calculateSkill(); break;
+    case ItemTypes::Equipment: calculateEquipment(); break;
     }
 }
 
@@ -341,6 +329,7 @@ void TraitCalculation::calculateRaisedRuleOf()
 /// All tags that calculateModeValues() reads or writes. Without one of them, and without bonuses, it has nothing to do.
 static const FreeTags::Names &modeValueTags()
 {
+    // clang-format off
     static const FreeTags::Names names{
         u"parryat",       u"parrylevel",    u"parryatbonus",    u"parryatmult",    u"blockat",        u"blocklevel",
         u"damage",        u"chardamage",    u"damagebasedon",   u"chareffectivest", u"dmg",           u"damtype",
@@ -351,6 +340,7 @@ static const FreeTags::Names &modeValueTags()
         u"charshots",     u"break",         u"charbreak",       u"skillused",      u"charskillused",  u"charskillscore",
         u"charparryscore", u"rof",          u"charrof",         u"rcl",            u"charrcl",
     };
+    // clang-format on
     return names;
 }
 
@@ -381,12 +371,9 @@ void TraitCalculation::calculateModeValues()
     calculateDB();
     calculateModeTag(u"acc", numberAndUnit);
     calculateModeTag(u"armordivisor", number);
-    calculateModeTag(u"parry", [this](int mode, QString value, const TagBonuses &bonuses) {
-        return CalcParry(mode, value, bonuses);
-    });
-    calculateModeTag(u"radius", [this](int, QString value, const TagBonuses &bonuses) {
-        return CalcRange(value, bonuses, {});
-    });
+    calculateModeTag(u"parry",
+                     [this](int mode, QString value, const TagBonuses &bonuses) { return CalcParry(mode, value, bonuses); });
+    calculateModeTag(u"radius", [this](int, QString value, const TagBonuses &bonuses) { return CalcRange(value, bonuses, {}); });
     calculateModeTag(u"shots", numberAndUnit);
     calculateModeTag(u"break", number);
     calculateSkillUsed();

@@ -87,8 +87,7 @@ public:
     // solved.
     QString CalcTagValueWithBonuses(int mode, QString &value, TagBonuses bonuses, bool force = false);
     /// Keeps what follows the leading number, such as a unit. \a rounding is below 0 for down, above 0 for up.
-    QString CalcTagValueWithBonusesKeepingSuffixText(QString &value, TagBonuses bonuses, int rounding = 0,
-                                                     bool force = false);
+    QString CalcTagValueWithBonusesKeepingSuffixText(QString &value, TagBonuses bonuses, int rounding = 0, bool force = false);
     Money CalcTagItemScore(int mode, QString &value, TagBonuses bonuses);
 
     // Recalculate the bonuses that the trait gives, and queue whom they reach. True when one changed.
@@ -112,7 +111,7 @@ private:
     void stepUnlocked(int by);
     void calculateAndHandOver();
 
-    template <class Change>
+    template<class Change>
     int tryChange(Change change);
 
     // The limits of a leveled trait, as its tags state them.
@@ -209,7 +208,7 @@ private:
     bool matchesTagTest(QStringView test) const;
     bool showsBonusFrom(const clsItem *giver) const;
     double sumBonuses(const LinkList<clsBonus> &bonuses, const BonusSum &sum);
-    template <class Counts>
+    template<class Counts>
     TagBonuses sumTargetBonuses(QStringView targetTag, Counts counts);
     void listTargetBonus(const clsBonus &bonus);
     bool updateGiven(bool conditionals);

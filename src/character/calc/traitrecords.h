@@ -7,7 +7,7 @@
 #include <vector>
 
 /// Keeps one record for each trait of a character, in the order of its Items. A record knows its trait as "item".
-template <class Record>
+template<class Record>
 class TraitRecords
 {
 public:

@@ -19,8 +19,8 @@ QString multipliedDamage(Money dice)
         int most; ///< hundredths of a die
         QStringView text;
     };
-    static constexpr Row belowOne[]
-        = {{0, u"0d"}, {32, u"1d-5"}, {42, u"1d-4"}, {56, u"1d-3"}, {75, u"1d-2"}, {95, u"1d-1"}, {99, u"1d"}};
+    static constexpr Row belowOne[] = {{0, u"0d"},    {32, u"1d-5"}, {42, u"1d-4"}, {56, u"1d-3"},
+                                       {75, u"1d-2"}, {95, u"1d-1"}, {99, u"1d"}};
     static constexpr Row fractions[] = {{14, u""}, {42, u"+1"}, {64, u"+2"}, {85, u"+1d-1"}, {99, u"+1d"}};
     const auto textOf = [](const auto &rows, int hundredths) {
         return std::ranges::lower_bound(rows, hundredths, {}, &Row::most)->text.toString();
@@ -95,10 +95,7 @@ DiceAndAdds capped(DiceAndAdds damage, DiceAndAdds most)
 }
 
 /// A list that an empty first value does not begin.
-void appendToList(QString &list, const QString &value)
-{
-    list += list.isEmpty() ? value : u'|' + value;
-}
+void appendToList(QString &list, const QString &value) { list += list.isEmpty() ? value : u'|' + value; }
 
 }
 
@@ -167,8 +164,7 @@ void TraitCalculation::calculateEffectiveST()
 void TraitCalculation::calculateDamageType()
 {
     const QString types = tag(u"damtype");
-    const QString bonusText
-        = GetBonusAffectsFlag(u"damtype") ? CalcApplicableTargetTagBonusString(u"damtype") : QString();
+    const QString bonusText = GetBonusAffectsFlag(u"damtype") ? CalcApplicableTargetTagBonusString(u"damtype") : QString();
     if (!types.contains(u'$') && bonusText.isEmpty()) {
         setOrDeleteTag(u"chardamtype", types);
         return;

@@ -16,10 +16,7 @@ namespace {
 
 const Money one = Money::fromWhole(1);
 
-bool hasNumbers(const TraitCalculation::TagBonuses &bonuses)
-{
-    return bonuses.multiply != one || bonuses.add != Money();
-}
+bool hasNumbers(const TraitCalculation::TagBonuses &bonuses) { return bonuses.multiply != one || bonuses.add != Money(); }
 
 /// " (+1, x2)": shown behind texts that cannot be calculated with.
 QString noteOf(const TraitCalculation::TagBonuses &bonuses)
@@ -96,8 +93,7 @@ QString adjustedReach(const QString &written, Money size)
     } else if (comma >= 0) {
         const QString before = reach.first(comma);
         if (isNumber(QStringView(reach).sliced(comma + 1))) {
-            reach = before + (equalsNoCase(before, u"C") ? u",1-"_qs : u"-"_qs)
-                + larger(QStringView(reach).sliced(comma + 1));
+            reach = before + (equalsNoCase(before, u"C") ? u",1-"_qs : u"-"_qs) + larger(QStringView(reach).sliced(comma + 1));
         }
     } else {
         reach += u'-' + larger(reach);
@@ -156,16 +152,15 @@ QString TraitCalculation::CalcRange(QString &value, TagBonuses bonuses, const QS
         return {};
     const QString unit = takeUnit(value);
 
-    QString strength = damageBasis.isEmpty()  ? u"ST:Striking ST"_qs
-        : IsQuoted(damageBasis) ? damageBasis
-                                              : u'"' + damageBasis + u'"';
+    QString strength = damageBasis.isEmpty() ? u"ST:Striking ST"_qs
+        : IsQuoted(damageBasis)              ? damageBasis
+                                             : u'"' + damageBasis + u'"';
     if (isRaised) {
         const QString factor = raise.multiply == one ? QString() : u'*' + raise.multiply.toText();
         strength = u"(("_qs + strength + u')' + factor + u'+' + raise.add.toText() + u')';
     }
     QString signs;
-    const TextViews parts
-        = ParseByChars(value, u"()+-/*=><&|^\\", Nesting::Quotes | Nesting::Parens | Nesting::Braces, signs);
+    const TextViews parts = ParseByChars(value, u"()+-/*=><&|^\\", Nesting::Quotes | Nesting::Parens | Nesting::Braces, signs);
     QString formula;
     for (qsizetype i = 0; i < parts.size(); ++i) {
         const QStringView part = trimBlanks(parts[i]);
@@ -298,8 +293,8 @@ QString TraitCalculation::preparedModeValue(int mode, QStringView name, QString 
         return CalcRange(value, none, damageBasis(mode));
     if (name == u"reach")
         return CalcReach(mode, value, none, true, u"0"_qs); // the size counts anew in each calculation
-    static constexpr QStringView texts[]
-        = {u"damtype", u"rof", u"skillused", u"minstbasedon", u"damagebasedon", u"parry", u"lc", u"rcl"};
+    static constexpr QStringView texts[] = {u"damtype",       u"rof",   u"skillused", u"minstbasedon",
+                                            u"damagebasedon", u"parry", u"lc",        u"rcl"};
     return isNew && std::ranges::find(texts, name) != std::end(texts) ? solveText(value) : value;
 }
 

@@ -14,11 +14,18 @@ constexpr struct
     QStringView name;
     bool isFormula;
 } sources[] = {
-    {u"basevalue", true}, {u"step", true},       {u"maxscore", true}, {u"minscore", true},  {u"type", false},
-    {u"stat", true},      {u"basepoints", false}, {u"default", false}, {u"deffrom", false},  {u"deflevel", false},
-    {u"cost", false},     {u"formula", true},    {u"upto", true},     {u"downto", true},    {u"bonuslevels", true},
-    {u"basecost", true},  {u"baseweight", true}, {u"count", false},   {u"damage", false},   {u"chardamage", false},
-    {u"charskillused", false}, {u"charskillscore", false}, {u"needs", false}, {u"mitigated", false},
+    {u"basevalue", true},      {u"step", true},
+    {u"maxscore", true},       {u"minscore", true},
+    {u"type", false},          {u"stat", true},
+    {u"basepoints", false},    {u"default", false},
+    {u"deffrom", false},       {u"deflevel", false},
+    {u"cost", false},          {u"formula", true},
+    {u"upto", true},           {u"downto", true},
+    {u"bonuslevels", true},    {u"basecost", true},
+    {u"baseweight", true},     {u"count", false},
+    {u"damage", false},        {u"chardamage", false},
+    {u"charskillused", false}, {u"charskillscore", false},
+    {u"needs", false},         {u"mitigated", false},
 };
 
 class Explanation
@@ -28,8 +35,10 @@ public:
 
     void add(const clsItem &item, int depth, int indent = 0)
     {
-        addLine(indent, u"%1: level %2, score %3, %4 points"_qs.arg(item.FullNameTL()).arg(item.Level).arg(
-                            numberText(item.Score), item.Points.toText()));
+        addLine(indent,
+                u"%1: level %2, score %3, %4 points"_qs.arg(item.FullNameTL())
+                    .arg(item.Level)
+                    .arg(numberText(item.Score), item.Points.toText()));
         if (m_explained.contains(&item)) {
             addLine(indent + 1, u"(see above)"_qs);
             return;

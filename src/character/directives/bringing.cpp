@@ -74,7 +74,7 @@ void TraitDirectives::Element::setReference(const QString &whole)
 
 /// Calls \a add, which returns the key of the new trait, and is given whether a second one of a name is wanted. The
 /// character refuses that at first; then the user hears of it, and the trait is added nevertheless.
-template <class Add>
+template<class Add>
 clsItem *TraitDirectives::addTwice(Add add)
 {
     const int lastKey = m_character.LastKey;
@@ -130,7 +130,8 @@ clsItem *TraitDirectives::addFromLibrary(const clsItem &owner, const Element &el
         return nullptr;
     Prompts::ChoiceList question;
     question.title = u"Choose Item: "_qs + reference;
-    question.text = u"%1 requested the adding of %2. Please select the specific one that you wish."_qs.arg(owner.FullName(), reference);
+    question.text = u"%1 requested the adding of %2. Please select the specific one that you wish."_qs.arg(owner.FullName(),
+                                                                                                           reference);
     for (const clsSystemItem *variant : variants)
         question.entries += variant->FullName();
     question.chosen = {0};
@@ -143,25 +144,19 @@ clsItem *TraitDirectives::create(const clsItem &owner, const Element &element)
 {
     QString tags;
     switch (element.type) {
-    case ItemTypes::Skill:
-        tags = ReturnSkillItem(element.reference);
-        break;
-    case ItemTypes::Spell:
-        tags = ReturnGenericItem(element.reference);
-        break;
+    case ItemTypes::Skill: tags = ReturnSkillItem(element.reference); break;
+    case ItemTypes::Spell: tags = ReturnGenericItem(element.reference); break;
     case ItemTypes::Attribute:
     case ItemTypes::Equipment:
-    case ItemTypes::Template:
-        tags = ReturnStatItem(element.reference);
-        break;
-    default:
-        tags = ReturnAdItem(element.reference);
+    case ItemTypes::Template: tags = ReturnStatItem(element.reference); break;
+    default: tags = ReturnAdItem(element.reference);
     }
     ReturnTagValueExtractingTag(tags, u"owned"); // whoever says so isn't listed as a component yet
     if (element.isOwned)
         tags += u",keep(%1)"_qs.arg(owner.IDKey());
     return addTwice([&](bool force) {
-        return m_character.CreateNewItem(element.type, tags, {}, {.noBuild = element.hasMods, .noAutoAddNeeds = true, .forceDupes = force});
+        return m_character.CreateNewItem(element.type, tags, {},
+                                         {.noBuild = element.hasMods, .noAutoAddNeeds = true, .forceDupes = force});
     });
 }
 
@@ -249,7 +244,8 @@ void TraitDirectives::HandleAdds(clsItem &owner)
             continue;
         QString need = element.writtenPrefix() + element.reference;
         if (item)
-            need = u'{' + (element.prefix.isEmpty() ? PrefixFromType(item->ItemType()) : element.prefix) + u':' + item->FullName() + u'}';
+            need = u'{' + (element.prefix.isEmpty() ? PrefixFromType(item->ItemType()) : element.prefix) + u':' + item->FullName()
+                + u'}';
         if (element.comparison.type != NoComparison)
             need += u'=' + element.comparison.value;
         needs += need;
@@ -270,7 +266,8 @@ void TraitDirectives::HandleCreates(clsItem &owner)
         Element element(text, false);
         element.setReference(unwrapped(element.comparison.reference, DoubledQuotes::InQuotes));
         if (element.type == 0) {
-            LogWrite(u"'%1' can't create a trait without a type, such as SK: for a skill: %2"_qs.arg(owner.FullName(), text), LogKind::Warning);
+            LogWrite(u"'%1' can't create a trait without a type, such as SK: for a skill: %2"_qs.arg(owner.FullName(), text),
+                     LogKind::Warning);
             continue;
         }
         clsItem *item = create(owner, element);

@@ -73,8 +73,9 @@ void ChoiceArguments::readMethod(QStringView word)
         bool number;
         bool cost;
     } methods[] = {
-        {u"bynumber", true, false}, {u"bynum", true, false}, {u"num", true, false},   {u"number", true, false}, {u"bycount", true, false},
-        {u"count", true, false},    {u"bycost", false, true}, {u"cost", false, true}, {u"byboth", true, true},  {u"both", true, true},
+        {u"bynumber", true, false}, {u"bynum", true, false}, {u"num", true, false},    {u"number", true, false},
+        {u"bycount", true, false},  {u"count", true, false}, {u"bycost", false, true}, {u"cost", false, true},
+        {u"byboth", true, true},    {u"both", true, true},
     };
     for (const auto &method : methods) {
         if (word.compare(method.word, Qt::CaseInsensitive) == 0) {

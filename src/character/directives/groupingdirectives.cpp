@@ -13,17 +13,15 @@ static clsItem *namedItem(const KIVCharacter &character, const QString &text)
     return character.findItem(trimBlanks(reference.rest), TypeIndexFromPrefix(reference.prefix));
 }
 
-static QString referenceOf(QStringView text)
-{
-    return (IsQuoted(text) ? StripQuotes(text) : StripBraces(text)).toString();
-}
+static QString referenceOf(QStringView text) { return (IsQuoted(text) ? StripQuotes(text) : StripBraces(text)).toString(); }
 
 /// Refuses to make a trait its own ancestor.
 static bool canBeParent(const KIVCharacter &character, const clsItem &parent, const clsItem &child)
 {
     if (!character.DisallowParent(child, parent))
         return true;
-    LogWrite(u"Trait %1 can't be the parent of %2, because it belongs to it."_qs.arg(parent.FullName(), child.FullName()), LogKind::Warning);
+    LogWrite(u"Trait %1 can't be the parent of %2, because it belongs to it."_qs.arg(parent.FullName(), child.FullName()),
+             LogKind::Warning);
     return false;
 }
 
@@ -50,7 +48,8 @@ void TraitDirectives::HandleParentOf(clsItem &item)
         if (!canBeParent(m_character, item, *child))
             continue;
         if (const clsItem *former = m_character.Items.item(child->ParentKey)) {
-            LogWrite(u"Trait %1 wanted trait %2 as a child, so it was taken from %3"_qs.arg(item.FullName(), reference, former->FullName()));
+            LogWrite(u"Trait %1 wanted trait %2 as a child, so it was taken from %3"_qs.arg(item.FullName(), reference,
+                                                                                            former->FullName()));
         }
         link(m_character, item, *child);
     }

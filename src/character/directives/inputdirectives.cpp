@@ -32,8 +32,9 @@ std::optional<QString> TextDirectives::ask(const Question &question)
         : m_character.prompts().askText(question.text, question.title, question.proposed).value_or(QString());
     const bool isUsable = parensMatch(answer);
     if (!isUsable) {
-        m_character.prompts().report(Prompts::Severity::Warning,
-                                     u"You entered a mismatched number of parenthesis, which is not allowed. Please try again."_qs);
+        m_character.prompts().report(
+            Prompts::Severity::Warning,
+            u"You entered a mismatched number of parenthesis, which is not allowed. Please try again."_qs);
     }
     if (answer.isEmpty() || !isUsable) {
         m_isCancelled = true;

@@ -110,6 +110,7 @@ int typeOfWord(QStringView word)
     {
         QStringView word;
         int type;
+    // clang-format off
     } words[] = {
         {u"stats", Attribute},      {u"attributes", Attribute}, {u"statistics", Attribute}, {u"at:", Attribute},
         {u"st:", Attribute},        {u"ads", Advantage},        {u"advantages", Advantage}, {u"ad", Advantage},
@@ -119,6 +120,7 @@ int typeOfWord(QStringView word)
         {u"sp:", Spell},            {u"equip", Equipment},      {u"equipment", Equipment},  {u"eq:", Equipment},
         {u"packages", Template},    {u"templates", Template},   {u"te:", Template},
     };
+    // clang-format on
     const auto found = std::ranges::find(words, word, [](const auto &entry) { return entry.word; });
     return found == std::end(words) ? 0 : found->type;
 }

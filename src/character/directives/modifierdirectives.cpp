@@ -38,13 +38,11 @@ static QStringList entriesOf(QStringView side)
 
 static void logImproper(const clsItem &owner, QStringView directive)
 {
-    LogWrite(u"%1() improperly specified in item: %2. %1() did not finish processing as a result."_qs.arg(directive, owner.FullName()));
+    LogWrite(u"%1() improperly specified in item: %2. %1() did not finish processing as a result."_qs.arg(directive,
+                                                                                                          owner.FullName()));
 }
 
-void TraitDirectives::HandleAddMods(clsItem &owner)
-{
-    changeMods(owner, u"AddMods", u"to", &TraitDirectives::addMods);
-}
+void TraitDirectives::HandleAddMods(clsItem &owner) { changeMods(owner, u"AddMods", u"to", &TraitDirectives::addMods); }
 
 void TraitDirectives::HandleRemoveMods(clsItem &owner)
 {
@@ -123,11 +121,13 @@ bool TraitDirectives::removeMods(clsItem &, const ModifierChange &change)
         if (!item)
             continue;
         for (const QString &name : change.modifiers) {
-            const auto modifier = std::ranges::find_if(item->Mods, [&](const clsMod &mod) { return Caseless::equal(mod.FullName(), name); });
+            const auto modifier = std::ranges::find_if(item->Mods,
+                                                       [&](const clsMod &mod) { return Caseless::equal(mod.FullName(), name); });
             if (modifier != item->Mods.end())
                 m_character.RemoveMod(*item, *modifier);
             else
-                LogWrite(u"RemoveMods() unable to find and remove specified mod '%1' from target '%2'"_qs.arg(name, ParseItemReference(target).rest));
+                LogWrite(u"RemoveMods() unable to find and remove specified mod '%1' from target '%2'"_qs.arg(
+                    name, ParseItemReference(target).rest));
         }
         m_character.settle(*item);
     }

@@ -8,7 +8,7 @@
 
 /// How much the user may pick. A highest limit of 0 under a higher lowest one stands for no upper limit; any other
 /// lowest limit above the highest contradicts itself, and then everything is accepted.
-template <class Amount>
+template<class Amount>
 struct PickLimits
 {
     Amount least{};
@@ -34,7 +34,7 @@ inline QString shownAmount(Money amount) { return regionalText(amount.toDouble()
 inline void readAmount(QStringView text, int &amount) { amount = toInt(leadingNumber(text)); }
 inline void readAmount(QStringView text, Money &amount) { amount = Money::fromLeadingNumber(text); }
 
-template <class Amount>
+template<class Amount>
 void PickLimits<Amount>::read(QStringView options)
 {
     for (const QString &option : ParseToArray(options, u",", Nesting::None)) {
@@ -48,7 +48,7 @@ void PickLimits<Amount>::read(QStringView options)
     }
 }
 
-template <class Amount>
+template<class Amount>
 QString PickLimits<Amount>::wanted(const QString &exactly) const
 {
     if (least == most)

@@ -49,10 +49,8 @@ QString tagsOfNewItem(int type, QStringView line)
     case ItemTypes::Spell: // with the type as second field, unlike in a data file
         return ReturnSkillItem(line);
     case ItemTypes::Attribute:
-    case ItemTypes::Equipment:
-        return ReturnStatItem(line);
-    default:
-        return ReturnAdItem(line);
+    case ItemTypes::Equipment: return ReturnStatItem(line);
+    default: return ReturnAdItem(line);
     }
 }
 

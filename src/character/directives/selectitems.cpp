@@ -6,14 +6,9 @@
 #include "texts.h"
 
 SelectItems::Former::Former(const clsItem &item)
-    : points(item.Points)
-    , basePoints(item.BasePoints)
-    , baseLevel(item.BaseLevel)
-    , level(item.Level)
-    , count(item.TagItem(u"count"))
-    , formerCount(item.TagItem(u"ocount"))
-    , upto(item.TagItem(u"control_upto"))
-    , downto(item.TagItem(u"control_downto"))
+    : points(item.Points), basePoints(item.BasePoints), baseLevel(item.BaseLevel), level(item.Level),
+      count(item.TagItem(u"count")), formerCount(item.TagItem(u"ocount")), upto(item.TagItem(u"control_upto")),
+      downto(item.TagItem(u"control_downto"))
 {
 }
 
@@ -52,7 +47,8 @@ void SelectItems::add(const QStringList &candidateKeys)
             continue;
         }
         const int lastKey = m_character.LastKey;
-        const int key = m_character.CreateNewItem(candidate->ItemType(), candidate->TagListForSaving(), {}, {.noAutoAddNeeds = true});
+        const int key = m_character.CreateNewItem(candidate->ItemType(), candidate->TagListForSaving(), {},
+                                                  {.noAutoAddNeeds = true});
         if (key > lastKey) // else cancelled, or the character has it already
             m_picks += Pick{key, {}};
     }

@@ -22,10 +22,7 @@ TraitDirectives::Comparison TraitDirectives::GetCompareParts(const QString &text
     return {text};
 }
 
-static bool isPoints(const QString &tag)
-{
-    return tag == u"points" || tag == u"basepoints" || tag == u"baseapppoints";
-}
+static bool isPoints(const QString &tag) { return tag == u"points" || tag == u"basepoints" || tag == u"baseapppoints"; }
 
 static bool isSkillOrSpell(const clsItem &item)
 {

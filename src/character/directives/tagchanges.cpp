@@ -15,15 +15,9 @@
 
 #include <span>
 
-void TraitDirectives::HandleMergeTags(clsItem &item)
-{
-    changeTags(item, TagChange::Insert);
-}
+void TraitDirectives::HandleMergeTags(clsItem &item) { changeTags(item, TagChange::Insert); }
 
-void TraitDirectives::HandleReplaceTags(clsItem &item)
-{
-    changeTags(item, TagChange::Replace);
-}
+void TraitDirectives::HandleReplaceTags(clsItem &item) { changeTags(item, TagChange::Replace); }
 
 void TraitDirectives::changeTags(clsItem &source, TagChange change)
 {
@@ -68,7 +62,9 @@ void TraitDirectives::changeTags(clsItem &source, TagChange change)
 
 bool TraitDirectives::givesOthers(const QList<Tag> &tags)
 {
-    return std::ranges::any_of(tags, [](const Tag &tag) { return tag.name == u"gives" || tag.name == u"conditional" || tag.name == u"taboo"; });
+    return std::ranges::any_of(tags, [](const Tag &tag) {
+        return tag.name == u"gives" || tag.name == u"conditional" || tag.name == u"taboo";
+    });
 }
 
 /// Returns false when the target refused a tag; then nothing is written down.

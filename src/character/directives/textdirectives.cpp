@@ -22,12 +22,9 @@ const TextDirectives::Directive TextDirectives::inputDirectives[] = {
 };
 
 const TextDirectives::Directive TextDirectives::ordinaryDirectives[] = {
-    {u"#buildlist(", &TextDirectives::buildList},
-    {u"#list(", &TextDirectives::libraryList},
-    {u"#grouplist(", &TextDirectives::groupList},
-    {u"#buildcharitemlist(", &TextDirectives::characterList},
-    {u"#message(", &TextDirectives::message},
-    {u"#choice(", &TextDirectives::choice},
+    {u"#buildlist(", &TextDirectives::buildList}, {u"#list(", &TextDirectives::libraryList},
+    {u"#grouplist(", &TextDirectives::groupList}, {u"#buildcharitemlist(", &TextDirectives::characterList},
+    {u"#message(", &TextDirectives::message},     {u"#choice(", &TextDirectives::choice},
     {u"#choicelist(", &TextDirectives::choice},
 };
 
@@ -35,25 +32,16 @@ const TextDirectives::Directive TextDirectives::selectDirectives[] = {
     {u"#buildselectlist(", &TextDirectives::characterList},
 };
 
-void TextDirectives::runInputs(QString &text)
-{
-    scan(text, inputDirectives);
-}
+void TextDirectives::runInputs(QString &text) { scan(text, inputDirectives); }
 
-void TextDirectives::run(QString &text)
-{
-    scan(text, ordinaryDirectives);
-}
+void TextDirectives::run(QString &text) { scan(text, ordinaryDirectives); }
 
-void TextDirectives::runSelectLists(QString &text)
-{
-    scan(text, selectDirectives);
-}
+void TextDirectives::runSelectLists(QString &text) { scan(text, selectDirectives); }
 
 /// Words that mean something when the trait is complete, or within certain tags.
 static bool isForLater(const QString &candidate)
 {
-    static constexpr QStringView words[] = {u"#buildit",   u"#buildcombo", u"#codes",          u"#edit",
+    static constexpr QStringView words[] = {u"#buildit",  u"#buildcombo", u"#codes",           u"#edit",
                                             u"#donotown", u"#noneeds",    u"#buildselectlist", u"#newmod"};
     return candidate.startsWith(u"#)") || std::ranges::any_of(words, [&](QStringView word) { return candidate.contains(word); });
 }
@@ -61,7 +49,8 @@ static bool isForLater(const QString &candidate)
 static void logEndless(const QString &text)
 {
     const QString start = text.first(std::min<qsizetype>(text.size(), 200));
-    LogWrite(u"The directives of a trait bring themselves along without end; the rest was left out: "_qs + start, LogKind::Warning);
+    LogWrite(u"The directives of a trait bring themselves along without end; the rest was left out: "_qs + start,
+             LogKind::Warning);
 }
 
 /// Returns whether a directive was left for later.

@@ -94,7 +94,7 @@ private:
     struct Bringing;
 
     // Bringing traits along
-    template <class Add>
+    template<class Add>
     clsItem *addTwice(Add add);
     clsItem *addFromLibrary(const clsItem &owner, const Element &element, bool &bringsItself);
     clsItem *addVariant(const QString &reference, const QString &libraryKey, int type, bool noBuild);

@@ -22,10 +22,7 @@ bool beginsTrait(QStringView line)
 namespace {
 
 /// Whether a line begins as records do whose end is not marked.
-bool beginsRecord(QStringView line)
-{
-    return beginsTrait(line) || line.startsWith(u"date(", Qt::CaseInsensitive);
-}
+bool beginsRecord(QStringView line) { return beginsTrait(line) || line.startsWith(u"date(", Qt::CaseInsensitive); }
 
 QStringView withoutTrailingBlanks(QStringView line)
 {

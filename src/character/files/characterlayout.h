@@ -9,6 +9,7 @@
 
 namespace CharacterLayout {
 
+// clang-format off
 enum class Section {
     None,
     System, Author, General, ShieldArcs, Body, Settings,
@@ -16,6 +17,7 @@ enum class Section {
     Mods, Description, Notes, Groups, Cats, Campaign, LogEntry, Bonuses, Conditionals,
     BasicDamageList, DamageBreaks, SkillTypes, ChangeLog,
 };
+// clang-format on
 
 struct SectionHeader
 {
@@ -62,9 +64,9 @@ inline constexpr SectionHeader headers[] = {
 const SectionHeader *headerOf(QStringView line);
 
 /// The types in the order in which traits are written.
-inline constexpr int typeOrder[] = {ItemTypes::Attribute, ItemTypes::Advantage, ItemTypes::Perk, ItemTypes::Disadvantage,
-                                    ItemTypes::Quirk, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Equipment,
-                                    ItemTypes::Template};
+inline constexpr int typeOrder[] = {ItemTypes::Attribute,    ItemTypes::Advantage, ItemTypes::Perk,
+                                    ItemTypes::Disadvantage, ItemTypes::Quirk,     ItemTypes::Skill,
+                                    ItemTypes::Spell,        ItemTypes::Equipment, ItemTypes::Template};
 
 inline const QString lineBreakMark = QStringLiteral("<CRLF>");
 

@@ -29,8 +29,9 @@ const QStringList &keysOf(Section section)
     static const QHash<Section, QStringList> keys = {
         {Section::System, list("version lastkey dataset datafile")},
         {Section::ShieldArcs, list("hexmask facing db")},
-        {Section::Settings, list("modmultpercents ruleof globalruleof usediceaddsconversion allownoniqoptspecs "
-                                 "allowhalfpointspells")},
+        {Section::Settings,
+         list("modmultpercents ruleof globalruleof usediceaddsconversion allownoniqoptspecs "
+              "allowhalfpointspells")},
         {Section::Traits, list("idkey parentkey childkeylist")},
         {Section::Body, list("name basedb basedr basehp db dr hp group display posx posy expanded")},
         {Section::Mods, list("idkey parentkey")},
@@ -390,8 +391,10 @@ private:
         m_isOurs |= !record.items().isEmpty() && !known.contains(record.items().first().name);
         RuleSwitches &rules = m_character.Rules;
         const std::pair<QStringView, bool *> switches[] = {
-            {u"allowhalfpointspells", &rules.AllowHalfPointSpells}, {u"modmultpercents", &rules.ModMultPercents},
-            {u"globalruleof", &rules.GlobalRuleOf},                 {u"usediceaddsconversion", &rules.UseDiceAddsConversion},
+            {u"allowhalfpointspells", &rules.AllowHalfPointSpells},
+            {u"modmultpercents", &rules.ModMultPercents},
+            {u"globalruleof", &rules.GlobalRuleOf},
+            {u"usediceaddsconversion", &rules.UseDiceAddsConversion},
             {u"allownoniqoptspecs", &rules.AllowNonIQOptSpecs},
         };
         for (const auto &[key, rule] : switches) {
@@ -462,7 +465,8 @@ private:
         }
         if (!owner->addModifier(mod, {m_character.config().ModifierGroupByType}, true)) {
             lose((owner->mayHaveModifiers() ? u"Another modifier has the same key: "_qs
-                                            : u"Too many modifiers within modifiers: "_qs) + mod->FullName());
+                                            : u"Too many modifiers within modifiers: "_qs)
+                 + mod->FullName());
             return;
         }
         if (!m_holders.contains(mod->IDKey()))
@@ -567,7 +571,8 @@ private:
     void readCategory(const SavedRecord &record)
     {
         const int type = TypeFromListWord(record.text(u"itemtype"));
-        if (!m_character.Cats.add({record.text(u"name"), record.text(u"code"), type}, QString::number(type) + record.text(u"name")))
+        if (!m_character.Cats.add({record.text(u"name"), record.text(u"code"), type},
+                                  QString::number(type) + record.text(u"name")))
             suspect(u"Two categories have the same name: "_qs + record.text(u"name"));
     }
 
@@ -662,7 +667,8 @@ private:
             return;
         m_character.isIncomplete = true;
         constexpr qsizetype mostShown = 10;
-        QString text = u"Not everything in '%1' could be read:\n"_qs.arg(m_fileName) + m_problems.first(std::min(mostShown, m_problems.size())).join(u'\n');
+        QString text = u"Not everything in '%1' could be read:\n"_qs.arg(m_fileName)
+            + m_problems.first(std::min(mostShown, m_problems.size())).join(u'\n');
         if (m_problems.size() > mostShown)
             text += u"\n... and %1 more."_qs.arg(m_problems.size() - mostShown);
         m_character.prompts().report(Prompts::Severity::Warning, text);

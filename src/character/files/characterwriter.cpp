@@ -129,8 +129,7 @@ private:
         section(Section::ShieldArcs);
         record({{"hexmask", m_character.ShieldFacingHexMask}});
         for (int side = 0; side < 6; ++side) {
-            record({{"facing", number(side + 1)},
-                    {"db", number(m_character.ShieldFacingDB[size_t(side)])}});
+            record({{"facing", number(side + 1)}, {"db", number(m_character.ShieldFacingDB[size_t(side)])}});
         }
         section(Section::Body);
         for (const clsBodyItem &location : *m_character.Body) {
@@ -189,9 +188,8 @@ private:
     void writeMods(const ModifierHolder &owner)
     {
         for (const clsMod &mod : owner.Mods) {
-            line(items({{"idkey", number(mod.IDKey())},
-                        {"parentkey", number(owner.IDKey())}})
-                 + u'|' + protectedText(tagsOf(mod), FirstLine::IsRecord));
+            line(items({{"idkey", number(mod.IDKey())}, {"parentkey", number(owner.IDKey())}}) + u'|'
+                 + protectedText(tagsOf(mod), FirstLine::IsRecord));
             writeMods(mod);
         }
     }
@@ -216,9 +214,8 @@ private:
         section(Section::Cats);
         for (const clsCategory &category : m_character.Cats) {
             const QString type = lowerListName(category.ItemType);
-            record({{"name", category.Name},
-                    {"code", category.Code, category.Code.isEmpty()},
-                    {"itemtype", type, type.isEmpty()}});
+            record(
+                {{"name", category.Name}, {"code", category.Code, category.Code.isEmpty()}, {"itemtype", type, type.isEmpty()}});
         }
     }
 
@@ -279,9 +276,7 @@ private:
         }
         section(Section::DamageBreaks);
         for (const clsDamageBreak &row : m_character.DamageBreaks) {
-            record({{"break", number(row.Break)},
-                    {"adddice", number(row.AddDice)},
-                    {"subtract", number(row.Subtract)}});
+            record({{"break", number(row.Break)}, {"adddice", number(row.AddDice)}, {"subtract", number(row.Subtract)}});
         }
         section(Section::SkillTypes);
         for (const clsSkillCosts &type : m_character.SkillTypes) {

@@ -40,7 +40,8 @@ public:
         writeCampaign();
         writeGroups();
         writeList("Categories", "CategoryItem", m_character.Cats, [](const clsCategory &category) {
-            return std::vector<Element>{{"Type", ListNameFromType(category.ItemType)}, {"Name", category.Name},
+            return std::vector<Element>{{"Type", ListNameFromType(category.ItemType)},
+                                        {"Name", category.Name},
                                         {"Code", category.Code}};
         });
         writeList("Bonuses", "BonusItem", m_character.Bonuses, bonusElements);
@@ -111,7 +112,8 @@ private:
             else if (key == u"charactersheet")
                 text = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, m_character.FlexFile);
             else if (key == u"quickviewsheet")
-                text = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, m_character.QuickViewPath + m_character.QuickView);
+                text = ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder,
+                                        m_character.QuickViewPath + m_character.QuickView);
             m_xml.XMLWriteCData(tag, text);
         }
         close();
@@ -190,11 +192,15 @@ private:
     void writeTables()
     {
         writeList("BasicDamageList", "BasicDamageItem", m_character.BasicDamageList, [](const clsBasicDamage &row) {
-            return std::vector<Element>{{"ST", QString::number(row.ST)}, {"THBase", row.THBase}, {"THAdd", row.THAdd},
-                                        {"SWBase", row.SWBase}, {"SWAdd", row.SWAdd}};
+            return std::vector<Element>{{"ST", QString::number(row.ST)},
+                                        {"THBase", row.THBase},
+                                        {"THAdd", row.THAdd},
+                                        {"SWBase", row.SWBase},
+                                        {"SWAdd", row.SWAdd}};
         });
         writeList("DamageBreaks", "DamageBreakItem", m_character.DamageBreaks, [](const clsDamageBreak &row) {
-            return std::vector<Element>{{"Break", QString::number(row.Break)}, {"AddDice", QString::number(row.AddDice)},
+            return std::vector<Element>{{"Break", QString::number(row.Break)},
+                                        {"AddDice", QString::number(row.AddDice)},
                                         {"Subtract", QString::number(row.Subtract)}};
         });
         writeList("SkillTypes", "SkillTypeItem", m_character.SkillTypes, [](const clsSkillCosts &type) {
@@ -223,12 +229,6 @@ private:
 
 } // namespace
 
-QByteArray characterXml(const KIVCharacter &character)
-{
-    return Document(character).write();
-}
+QByteArray characterXml(const KIVCharacter &character) { return Document(character).write(); }
 
-bool FileWriteXML(const KIVCharacter &character, const QString &path)
-{
-    return writeFile(path, characterXml(character));
-}
+bool FileWriteXML(const KIVCharacter &character, const QString &path) { return writeFile(path, characterXml(character)); }

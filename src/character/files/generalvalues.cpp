@@ -107,7 +107,4 @@ constexpr GeneralValue values[] = {
 
 } // namespace
 
-std::span<const GeneralValue> generalValues()
-{
-    return values;
-}
+std::span<const GeneralValue> generalValues() { return values; }

@@ -10,10 +10,7 @@
 
 #include <algorithm>
 
-qsizetype openParentheses(QStringView text)
-{
-    return text.count(u'(') - text.count(u')');
-}
+qsizetype openParentheses(QStringView text) { return text.count(u'(') - text.count(u')'); }
 
 bool isWellFormed(QStringView record)
 {
@@ -98,10 +95,7 @@ SavedRecord::SavedRecord(QStringView record, const QStringList &keys, Blanks bla
     }
 }
 
-bool SavedRecord::isMarked(QStringView record)
-{
-    return record.endsWith(byKeysMark);
-}
+bool SavedRecord::isMarked(QStringView record) { return record.endsWith(byKeysMark); }
 
 bool SavedRecord::isSound(const QStringList &keys) const
 {
@@ -143,10 +137,7 @@ double SavedRecord::real(QStringView key) const
     return leadingNumber(value);
 }
 
-int SavedRecord::number(QStringView key, int otherwise) const
-{
-    return has(key) ? toInt(real(key)) : otherwise;
-}
+int SavedRecord::number(QStringView key, int otherwise) const { return has(key) ? toInt(real(key)) : otherwise; }
 
 bool SavedRecord::flag(QStringView key) const
 {

@@ -18,8 +18,7 @@ public:
 
     /// The record of these items. Where a text would be taken for the end of its item, or lose something, the record
     /// is marked, and then read by its keys alone.
-    static QString fromItems(const QList<Tag> &items, Lines lines = Lines::Several,
-                             Blanks blanks = Blanks::Trim);
+    static QString fromItems(const QList<Tag> &items, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim);
 
     /// Such a record always is one line.
     static bool isMarked(QStringView record);

@@ -16,8 +16,8 @@
 namespace {
 
 constexpr const char *sections[] = {
-    "[system]", "[systemnotes]", "[general]", "[points]",        "[race]",   "[stats]",  "[pd/dr]",  "[misc]",
-    "[advantages]", "[disadvantages]", "[quirks]", "[powers]", "[skills]", "[spells]", "[packages]", "[packageitems]",
+    "[system]",     "[systemnotes]",   "[general]", "[points]", "[race]",   "[stats]",  "[pd/dr]",    "[misc]",
+    "[advantages]", "[disadvantages]", "[quirks]",  "[powers]", "[skills]", "[spells]", "[packages]", "[packageitems]",
 };
 
 /// Lower case; empty for any other line.
@@ -30,9 +30,12 @@ QString sectionOf(const QString &line)
 int typeOf(const QString &section)
 {
     static const QHash<QString, int> types = {
-        {u"[stats]"_qs, ItemTypes::Attribute},         {u"[advantages]"_qs, ItemTypes::Advantage},
-        {u"[disadvantages]"_qs, ItemTypes::Disadvantage}, {u"[quirks]"_qs, ItemTypes::Quirk},
-        {u"[powers]"_qs, ItemTypes::Perk},             {u"[skills]"_qs, ItemTypes::Skill},
+        {u"[stats]"_qs, ItemTypes::Attribute},
+        {u"[advantages]"_qs, ItemTypes::Advantage},
+        {u"[disadvantages]"_qs, ItemTypes::Disadvantage},
+        {u"[quirks]"_qs, ItemTypes::Quirk},
+        {u"[powers]"_qs, ItemTypes::Perk},
+        {u"[skills]"_qs, ItemTypes::Skill},
         {u"[spells]"_qs, ItemTypes::Spell},
     };
     return types.value(section);

@@ -127,15 +127,9 @@ QPlainTextEdit *scrollingText(const QString &text, const QString &name)
     return box;
 }
 
-bool isDark(const QPalette &palette)
-{
-    return palette.color(QPalette::Window).lightness() < 128;
-}
+bool isDark(const QPalette &palette) { return palette.color(QPalette::Window).lightness() < 128; }
 
-QColor wrongColour(const QPalette &palette)
-{
-    return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00);
-}
+QColor wrongColour(const QPalette &palette) { return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00); }
 
 void showAsWrong(QWidget &label, bool isWrong)
 {
@@ -145,15 +139,9 @@ void showAsWrong(QWidget &label, bool isWrong)
     label.setPalette(colours);
 }
 
-QColor hintColour(const QPalette &palette)
-{
-    return isDark(palette) ? QColor(0xa8, 0xa8, 0xa8) : QColor(0x60, 0x60, 0x60);
-}
+QColor hintColour(const QPalette &palette) { return isDark(palette) ? QColor(0xa8, 0xa8, 0xa8) : QColor(0x60, 0x60, 0x60); }
 
-QColor greenRowColour(const QPalette &palette)
-{
-    return isDark(palette) ? QColor(0x1e, 0x4a, 0x1e) : QColor(0xc0, 0xff, 0xc0);
-}
+QColor greenRowColour(const QPalette &palette) { return isDark(palette) ? QColor(0x1e, 0x4a, 0x1e) : QColor(0xc0, 0xff, 0xc0); }
 
 QSize sizeForText(const QWidget &widget, int characters, int lines)
 {

@@ -57,7 +57,7 @@ private:
 };
 
 /// \a run is a method of \a receiver, or a lambda.
-template <class Receiver, class Run>
+template<class Receiver, class Run>
 QPushButton *pushButton(const QString &name, const QString &text, Receiver *receiver, Run run)
 {
     auto *button = new QPushButton(text);

@@ -91,10 +91,7 @@ void CheckList::setRows(const QList<CheckRow> &rows)
     layOutColumns();
 }
 
-const QList<CheckRow> &CheckList::checkRows() const
-{
-    return m_model->rows;
-}
+const QList<CheckRow> &CheckList::checkRows() const { return m_model->rows; }
 
 void CheckList::layOutColumns()
 {

@@ -49,10 +49,7 @@ QString ChildWindows::name(int number)
     return number >= 1 && number <= Count ? QString::fromLatin1(kinds[number - 1].name) : QString();
 }
 
-int ChildWindows::listOf(int number)
-{
-    return number >= 1 && number <= Count ? kinds[number - 1].list : 0;
-}
+int ChildWindows::listOf(int number) { return number >= 1 && number <= Count ? kinds[number - 1].list : 0; }
 
 int ChildWindows::numberOfList(int itemType)
 {
@@ -63,25 +60,13 @@ int ChildWindows::numberOfList(int itemType)
     return 0;
 }
 
-void ChildWindows::setMaker(int number, Maker make)
-{
-    entry(number).make = std::move(make);
-}
+void ChildWindows::setMaker(int number, Maker make) { entry(number).make = std::move(make); }
 
-int ChildWindows::active() const
-{
-    return isOpen(m_active) ? m_active : 0;
-}
+int ChildWindows::active() const { return isOpen(m_active) ? m_active : 0; }
 
-bool ChildWindows::isOpen(int number) const
-{
-    return number >= 1 && number <= Count && entry(number).window;
-}
+bool ChildWindows::isOpen(int number) const { return number >= 1 && number <= Count && entry(number).window; }
 
-QWidget *ChildWindows::widget(int number) const
-{
-    return isOpen(number) ? entry(number).window->widget() : nullptr;
-}
+QWidget *ChildWindows::widget(int number) const { return isOpen(number) ? entry(number).window->widget() : nullptr; }
 
 void ChildWindows::show(int number)
 {
@@ -245,8 +230,7 @@ bool ChildWindows::eventFilter(QObject *watched, QEvent *event)
             && (found->window->pos() != QPoint() || found->window->width() < m_area.viewport()->width()))
             found->place = found->window->geometry();
         break;
-    default:
-        break;
+    default: break;
     }
     return false;
 }
@@ -261,10 +245,7 @@ void ChildWindows::activated(QMdiSubWindow *window)
 }
 
 /// Of its keys in [ChildPos].
-static QString placePrefix(int number)
-{
-    return number == ChildWindows::QuickView ? u"Preview"_qs : ChildWindows::name(number);
-}
+static QString placePrefix(int number) { return number == ChildWindows::QuickView ? u"Preview"_qs : ChildWindows::name(number); }
 
 void ChildWindows::read(const IniFile &settings)
 {

@@ -22,7 +22,19 @@ class ChildWindows : public QObject
     Q_OBJECT
 
 public:
-    enum Number { Attributes = 1, Advantages, Perks, Disadvantages, Quirks, Skills, Spells, Equipment, Templates, QuickView, Count = 10 };
+    enum Number {
+        Attributes = 1,
+        Advantages,
+        Perks,
+        Disadvantages,
+        Quirks,
+        Skills,
+        Spells,
+        Equipment,
+        Templates,
+        QuickView,
+        Count = 10
+    };
 
     explicit ChildWindows(QMdiArea &area);
 

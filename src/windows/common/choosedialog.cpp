@@ -11,8 +11,8 @@ ChooseDialog::ChooseDialog(const Prompts::ChoiceList &question, QWidget *parent)
     : AnswerDialog(u"frmChoose"_qs, question.title.isEmpty() ? u"Choose An Item"_qs : question.title, parent),
       m_choices(new QListWidget)
 {
-    const QString text = question.text.isEmpty()
-        ? u"Please select one of the above choices for use in your newly added item."_qs : question.text;
+    const QString text = question.text.isEmpty() ? u"Please select one of the above choices for use in your newly added item."_qs
+                                                 : question.text;
     m_choices->setObjectName(u"lstChoices"_qs);
     m_choices->setAccessibleName(text);
     m_choices->setUniformItemSizes(true);
@@ -44,7 +44,4 @@ ChooseDialog::ChooseDialog(const Prompts::ChoiceList &question, QWidget *parent)
     m_choices->setFocus();
 }
 
-QList<int> ChooseDialog::chosen() const
-{
-    return selectedRows(*m_choices);
-}
+QList<int> ChooseDialog::chosen() const { return selectedRows(*m_choices); }

@@ -14,7 +14,8 @@ class ClearBoxes : public QProxyStyle
 public:
     using QProxyStyle::QProxyStyle;
 
-    void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter, const QWidget *widget) const override
+    void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
+                       const QWidget *widget) const override
     {
         const bool isBox = element == PE_IndicatorCheckBox || element == PE_IndicatorRadioButton;
         const auto *box = isBox ? qstyleoption_cast<const QStyleOptionButton *>(option) : nullptr;

@@ -21,10 +21,7 @@ namespace {
 constexpr int mostBoxLines = 15;
 constexpr int mostBoxCharacters = 1200;
 
-QString orProgramName(const QString &title)
-{
-    return title.isEmpty() ? QApplication::applicationDisplayName() : title;
-}
+QString orProgramName(const QString &title) { return title.isEmpty() ? QApplication::applicationDisplayName() : title; }
 
 /// "Characters (*.kiv4)" gives "kiv4", a filter for all files nothing.
 QString suffixOf(const QString &filter)
@@ -69,10 +66,7 @@ void DialogPrompts::report(Severity severity, const QString &text, const QString
     box.exec();
 }
 
-bool DialogPrompts::showMessage(const Message &message)
-{
-    return MessageDialog(message, parent()).isAccepted();
-}
+bool DialogPrompts::showMessage(const Message &message) { return MessageDialog(message, parent()).isAccepted(); }
 
 Prompts::Answer DialogPrompts::ask(const Question &question)
 {
@@ -120,10 +114,7 @@ std::optional<QList<int>> DialogPrompts::choose(const ChoiceList &question)
     return dialog.chosen();
 }
 
-bool DialogPrompts::chooseItems(ChooseItems &question)
-{
-    return ChooseItemsDialog(question, parent()).isAccepted();
-}
+bool DialogPrompts::chooseItems(ChooseItems &question) { return ChooseItemsDialog(question, parent()).isAccepted(); }
 
 QStringList DialogPrompts::pickFiles(FileQuestion &question)
 {
@@ -131,20 +122,20 @@ QStringList DialogPrompts::pickFiles(FileQuestion &question)
         return data.findFile(question);
     QFileDialog dialog(parent(), question.title, question.folder);
     dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
-    dialog.setFileMode(question.isFolder ? QFileDialog::Directory
-                       : question.save   ? QFileDialog::AnyFile
-                       : question.several ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    dialog.setFileMode(question.isFolder      ? QFileDialog::Directory
+                           : question.save    ? QFileDialog::AnyFile
+                           : question.several ? QFileDialog::ExistingFiles
+                                              : QFileDialog::ExistingFile);
     dialog.setOption(QFileDialog::ShowDirsOnly, question.isFolder);
     dialog.setNameFilters(question.filters);
     dialog.selectNameFilter(question.filters.value(question.filter, question.filters.value(0)));
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !question.asksToReplace);
     if (question.save) {
         dialog.setDefaultSuffix(suffixOf(dialog.selectedNameFilter()));
-        QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog,
-                         [&](const QString &filter) {
-                             dialog.setDefaultSuffix(suffixOf(filter));
-                             goToUsualFolder(dialog, suffixOf(filter), question.folder);
-                         });
+        QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&](const QString &filter) {
+            dialog.setDefaultSuffix(suffixOf(filter));
+            goToUsualFolder(dialog, suffixOf(filter), question.folder);
+        });
         goToUsualFolder(dialog, suffixOf(dialog.selectedNameFilter()), question.folder);
     }
     if (!question.fileName.isEmpty())

@@ -15,10 +15,7 @@ EntryList::EntryList(const QString &name, const QString &accessibleName)
     connect(this, &QListWidget::itemDoubleClicked, this, &EntryList::opened);
 }
 
-QList<int> EntryList::selectedPositions() const
-{
-    return selectedRows(*this);
-}
+QList<int> EntryList::selectedPositions() const { return selectedRows(*this); }
 
 void EntryList::select(const QList<int> &positions)
 {

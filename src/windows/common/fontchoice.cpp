@@ -4,10 +4,7 @@
 
 #include <cmath>
 
-FontChoice::FontChoice(const QFont &font) : present(font), shown(font)
-{
-    shown.setFamily(QFontInfo(font).family());
-}
+FontChoice::FontChoice(const QFont &font) : present(font), shown(font) { shown.setFamily(QFontInfo(font).family()); }
 
 QFont FontChoice::result(QFont chosen) const
 {

@@ -8,10 +8,7 @@
 
 static constexpr char pageProperty[] = "helpPage";
 
-void setHelpPage(QObject &widget, const QString &fileName)
-{
-    widget.setProperty(pageProperty, fileName);
-}
+void setHelpPage(QObject &widget, const QString &fileName) { widget.setProperty(pageProperty, fileName); }
 
 QString helpPageOf(const QObject &widget)
 {

@@ -22,7 +22,4 @@ InputDialog::InputDialog(const QString &prompt, const QString &title, const QStr
     m_input->selectAll();
 }
 
-QString InputDialog::text() const
-{
-    return m_input->text();
-}
+QString InputDialog::text() const { return m_input->text(); }

@@ -20,7 +20,7 @@ namespace {
 class ListKeyFilter : public QObject
 {
 public:
-    ListKeyFilter(QAbstractItemView &list, ListKeys keys) : QObject(&list), m_list(list), m_keys(std::move(keys)) {}
+    ListKeyFilter(QAbstractItemView &list, ListKeys keys) : QObject(&list), m_list(list), m_keys(std::move(keys)) { }
 
     bool eventFilter(QObject *, QEvent *event) override
     {
@@ -58,7 +58,4 @@ private:
 
 } // namespace
 
-void addListKeys(QAbstractItemView &list, ListKeys keys)
-{
-    list.installEventFilter(new ListKeyFilter(list, std::move(keys)));
-}
+void addListKeys(QAbstractItemView &list, ListKeys keys) { list.installEventFilter(new ListKeyFilter(list, std::move(keys))); }

@@ -30,10 +30,7 @@ int thickness(const QScrollBar &bar)
 }
 
 /// Where a stretch of the view has to begin so that \a from to \a to is in sight.
-int scrolledTo(int now, int length, int from, int to)
-{
-    return std::min(std::max(now, to - length), from);
-}
+int scrolledTo(int now, int length, int from, int to) { return std::min(std::max(now, to - length), from); }
 
 } // namespace
 
@@ -48,10 +45,7 @@ PageView::PageView(QWidget *parent) : QAbstractScrollArea(parent)
     verticalScrollBar()->setSingleStep(30);
 }
 
-QSize PageView::sizeHint() const
-{
-    return {640, 800};
-}
+QSize PageView::sizeHint() const { return {640, 800}; }
 
 // Layout: all cells are equal, so that any number of pages costs nothing.
 
@@ -127,10 +121,10 @@ void PageView::chooseCells(QSize room)
     m_cell = (m_paper * m_scale).toSize() + QSize(gap, gap);
     const int fitting = std::max(1, (room.width() - gap) / m_cell.width());
     const bool fitsWhole = m_cell.height() + gap <= room.height();
-    m_columns = m_zoomMode == TwoPages                              ? 2
-        : m_zoomMode == Thumbnail                                   ? fitting
-        : m_zoomMode == Percentage && fitsWhole                     ? fitting
-                                                                    : 1;
+    m_columns = m_zoomMode == TwoPages          ? 2
+        : m_zoomMode == Thumbnail               ? fitting
+        : m_zoomMode == Percentage && fitsWhole ? fitting
+                                                : 1;
     m_columns = std::clamp(m_columns, 1, std::max(1, pageCount()));
     if (m_zoomMode == WholePage || m_zoomMode == TwoPages) // nothing of the next row is seen
         m_cell.setHeight(std::max(m_cell.height(), room.height() - gap));
@@ -151,10 +145,7 @@ void PageView::setBars(QSize room, QPoint scrolled)
     set(*verticalScrollBar(), std::max(height, heightFromPinned), room.height(), scrolled.y());
 }
 
-QPoint PageView::scrolled() const
-{
-    return {horizontalScrollBar()->value(), verticalScrollBar()->value()};
-}
+QPoint PageView::scrolled() const { return {horizontalScrollBar()->value(), verticalScrollBar()->value()}; }
 
 int PageView::nearestPage(QPoint position) const
 {
@@ -340,10 +331,7 @@ void PageView::scrollContentsBy(int dx, int dy)
     Q_EMIT moved();
 }
 
-void PageView::mousePressEvent(QMouseEvent *event)
-{
-    Q_EMIT pressed(placeAt(event->position().toPoint()));
-}
+void PageView::mousePressEvent(QMouseEvent *event) { Q_EMIT pressed(placeAt(event->position().toPoint())); }
 
 void PageView::wheelEvent(QWheelEvent *event)
 {

@@ -54,15 +54,9 @@ void keepFromWheel(QWidget &box)
     box.installEventFilter(new WheelGuard(&box));
 }
 
-void moveOnWithEnter(QLineEdit &field)
-{
-    field.installEventFilter(new EnterAsTab(&field));
-}
+void moveOnWithEnter(QLineEdit &field) { field.installEventFilter(new EnterAsTab(&field)); }
 
-void selectWithFocus(QLineEdit &field)
-{
-    field.installEventFilter(new SelectAll(&field));
-}
+void selectWithFocus(QLineEdit &field) { field.installEventFilter(new SelectAll(&field)); }
 
 void storeTypedText(const QWidget &window)
 {

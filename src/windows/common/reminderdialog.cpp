@@ -37,7 +37,4 @@ ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *paren
     m_okay->setFocus();
 }
 
-bool ReminderDialog::isTicked() const
-{
-    return m_option->isChecked();
-}
+bool ReminderDialog::isTicked() const { return m_option->isChecked(); }

@@ -90,7 +90,8 @@ protected:
         const QUrl address = m_address.resolved(name);
         if (address.scheme() != u"data" && !isBesidePage(address))
             return {};
-        QByteArray bytes = QTextDocument().resource(HtmlResource, address).toByteArray(); // as a picture it would be decoded at once
+        QByteArray bytes =
+            QTextDocument().resource(HtmlResource, address).toByteArray(); // as a picture it would be decoded at once
         QBuffer buffer(&bytes);
         buffer.open(QIODevice::ReadOnly);
         const QByteArray format = QImageReader::imageFormat(&buffer);
@@ -218,10 +219,7 @@ void RichTextBox::insertWebText(const QMimeData &source)
     insertDocument(page);
 }
 
-QMimeData *RichTextBox::createMimeDataFromSelection() const
-{
-    return new CopiedText(textCursor());
-}
+QMimeData *RichTextBox::createMimeDataFromSelection() const { return new CopiedText(textCursor()); }
 
 RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)
     : QWidget(parent), m_box(new RichTextBox), m_fonts(new QFontComboBox), m_sizes(new QComboBox)
@@ -235,7 +233,8 @@ RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)
     layout->addWidget(makeBar());
     layout->addWidget(m_box, 1);
     // Some desktops know only Ctrl+Shift+Z.
-    connect(new QShortcut(Qt::CTRL | Qt::Key_Y, m_box, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, m_box, &QTextEdit::redo);
+    connect(new QShortcut(Qt::CTRL | Qt::Key_Y, m_box, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, m_box,
+            &QTextEdit::redo);
     connect(m_box, &QTextEdit::currentCharFormatChanged, this, &RichTextEditor::showFormat);
     connect(m_box, &QTextEdit::cursorPositionChanged, this, &RichTextEditor::showFormat);
     connect(m_box, &QTextEdit::textChanged, this, [this] {
@@ -328,10 +327,7 @@ void RichTextEditor::setRichText(const QString &rtf)
     showFormat();
 }
 
-bool RichTextEditor::isModified() const
-{
-    return m_box->document()->isModified();
-}
+bool RichTextEditor::isModified() const { return m_box->document()->isModified(); }
 
 QString RichTextEditor::richText() const
 {
@@ -377,7 +373,8 @@ void RichTextEditor::chooseFont()
     const bool hasColor = current.hasProperty(QTextFormat::ForegroundBrush);
     showColor(hasColor ? current.foreground().color() : palette().color(QPalette::Text));
     connect(color, &QPushButton::clicked, &dialog, [&] {
-        const QColor old = format.hasProperty(QTextFormat::ForegroundBrush) ? format.foreground().color() : current.foreground().color();
+        const QColor old = format.hasProperty(QTextFormat::ForegroundBrush) ? format.foreground().color()
+                                                                            : current.foreground().color();
         if (const QColor chosen = QColorDialog::getColor(old, &dialog); chosen.isValid()) {
             format.setForeground(chosen);
             showColor(chosen);
@@ -404,7 +401,8 @@ void RichTextEditor::showFormat()
              block.isValid() && block.position() < cursor.selectionEnd(); block = block.next()) {
             for (auto part = block.begin(); !part.atEnd(); ++part) {
                 const QTextFragment fragment = part.fragment();
-                if (fragment.position() < cursor.selectionEnd() && fragment.position() + fragment.length() > cursor.selectionStart())
+                if (fragment.position() < cursor.selectionEnd()
+                    && fragment.position() + fragment.length() > cursor.selectionStart())
                     formats += fragment.charFormat();
             }
         }
@@ -417,7 +415,8 @@ void RichTextEditor::showFormat()
     const auto all = [&](auto test) { return std::ranges::all_of(formats, test); };
     const QSignalBlocker silentFonts(m_fonts);
     const QSignalBlocker silentSizes(m_sizes);
-    m_fonts->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).family() == first.family(); }) ? first.family() : QString());
+    m_fonts->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).family() == first.family(); }) ? first.family()
+                                                                                                               : QString());
     m_sizes->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).pointSizeF() == first.pointSizeF(); })
                              ? regionalText(roundHalfEven(first.pointSizeF(), 1))
                              : QString());

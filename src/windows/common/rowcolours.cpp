@@ -39,8 +39,8 @@ CellColours cellColours(const RowLooks &looks, int column, int nameColumn, const
 QString looksText(const RowLooks &looks)
 {
     const std::pair<bool, const char *> states[] = {
-        {looks.isHighlighted, "Highlighted"}, {looks.isOwned, "Belongs to another trait"},
-        {looks.isInactive, "Grants no bonuses"}, {looks.isHidden, "Hidden"},
+        {looks.isHighlighted, "Highlighted"},     {looks.isOwned, "Belongs to another trait"},
+        {looks.isInactive, "Grants no bonuses"},  {looks.isHidden, "Hidden"},
         {looks.hasBonuses, "Changed by bonuses"}, {looks.isOutOfReach, "Prerequisites are missing"},
     };
     QStringList texts;

@@ -31,10 +31,7 @@ SheetChooser::SheetChooser(const QString &folder, bool selectionRequired, QWidge
     m_browser->files().setFocus();
 }
 
-QString SheetChooser::folder() const
-{
-    return m_browser->folder();
-}
+QString SheetChooser::folder() const { return m_browser->folder(); }
 
 bool ChooseFolderFile(QWidget *parent, QString &folder, QString &file, bool selectionRequired)
 {

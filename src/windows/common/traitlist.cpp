@@ -58,10 +58,7 @@ TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitList
     });
 }
 
-const std::shared_ptr<const TraitRows> &TraitList::rows() const
-{
-    return m_model->rows();
-}
+const std::shared_ptr<const TraitRows> &TraitList::rows() const { return m_model->rows(); }
 
 static bool hasSamePlaces(const TraitRows &a, const TraitRows &b)
 {
@@ -278,10 +275,7 @@ void TraitList::setWrapping(bool wrap)
     setUniformRowHeights(!wrap);
 }
 
-void TraitList::setTakesValues(bool takes)
-{
-    m_model->setTakesValues(takes);
-}
+void TraitList::setTakesValues(bool takes) { m_model->setTakesValues(takes); }
 
 /// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.
 QSet<QString> TraitList::selectedNames() const

@@ -90,10 +90,7 @@ int TraitListModel::rowCount(const QModelIndex &parent) const
     return int(m_below[parent.isValid() ? size_t(rowOf(parent)) : m_below.size() - 1].size());
 }
 
-int TraitListModel::columnCount(const QModelIndex &) const
-{
-    return int(m_rows->columns.size()) + 1;
-}
+int TraitListModel::columnCount(const QModelIndex &) const { return int(m_rows->columns.size()) + 1; }
 
 const TraitRow &TraitListModel::row(int row) const
 {
@@ -113,22 +110,18 @@ QVariant TraitListModel::data(const QModelIndex &index, int role) const
     const auto brush = [](const QBrush &brush) { return brush.style() == Qt::NoBrush ? QVariant() : QVariant(brush); };
     switch (role) {
     case Qt::DisplayRole:
-    case Qt::EditRole:
-        return column < 0 ? QVariant() : shown.cells.value(column);
+    case Qt::EditRole: return column < 0 ? QVariant() : shown.cells.value(column);
     case Qt::SizeHintRole: // rows are as high without a picture as with one
         return column < 0 && m_rows->hasPictures ? QVariant(QSize(16, 16)) : QVariant();
-    case Qt::DecorationRole:
-        return column < 0 && !shown.picture.isEmpty() ? QVariant(picture(shown.picture)) : QVariant();
+    case Qt::DecorationRole: return column < 0 && !shown.picture.isEmpty() ? QVariant(picture(shown.picture)) : QVariant();
     case Qt::ToolTipRole:
     case Qt::AccessibleDescriptionRole: {
         QStringList texts{pictureText(shown.picture), looksText(shown.looks)};
         texts.removeAll(QString());
         return texts.join(u'\n');
     }
-    case Qt::BackgroundRole:
-        return brush(cellColours(shown.looks, column, m_rows->nameColumn, m_palette).background);
-    case Qt::ForegroundRole:
-        return brush(cellColours(shown.looks, column, m_rows->nameColumn, m_palette).text);
+    case Qt::BackgroundRole: return brush(cellColours(shown.looks, column, m_rows->nameColumn, m_palette).background);
+    case Qt::ForegroundRole: return brush(cellColours(shown.looks, column, m_rows->nameColumn, m_palette).text);
     case Qt::FontRole:
         if (shown.looks.isHeading || shown.looks.isHidden) {
             QFont font;
@@ -137,10 +130,8 @@ QVariant TraitListModel::data(const QModelIndex &index, int role) const
             return font;
         }
         return {};
-    case Qt::TextAlignmentRole:
-        return column < 0 ? QVariant() : QVariant(Qt::AlignLeft | Qt::AlignVCenter);
-    default:
-        return {};
+    case Qt::TextAlignmentRole: return column < 0 ? QVariant() : QVariant(Qt::AlignLeft | Qt::AlignVCenter);
+    default: return {};
     }
 }
 

@@ -20,17 +20,15 @@ QRect onAScreen(QRect place)
     if (!screen)
         screen = QGuiApplication::primaryScreen();
     QRect room = screen->availableGeometry();
-    room.setTop(room.top() + QApplication::style()->pixelMetric(QStyle::PM_TitleBarHeight)); // the frame's, outside the window's own place
+    room.setTop(room.top()
+                + QApplication::style()->pixelMetric(QStyle::PM_TitleBarHeight)); // the frame's, outside the window's own place
     place.setSize(place.size().boundedTo(room.size()));
     place.moveLeft(std::clamp(place.left(), room.left(), room.right() + 1 - place.width()));
     place.moveTop(std::clamp(place.top(), room.top(), room.bottom() + 1 - place.height()));
     return place;
 }
 
-bool WindowPlace::isKept() const
-{
-    return IniFile(folders().settingsFile()).contains(section, prefix + u"Width"_qs);
-}
+bool WindowPlace::isKept() const { return IniFile(folders().settingsFile()).contains(section, prefix + u"Width"_qs); }
 
 void WindowPlace::restore(QWidget &window, bool maximizedAtFirst) const
 {

@@ -13,12 +13,14 @@
 
 ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &dataSet, QWidget *parent)
     : AnswerDialog(u"frmChangeDataFiles"_qs, u"Change Loaded Data Files"_qs, parent), m_program(program),
-      m_path(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet)), m_files(new DataFileLists(program.prompts())),
-      m_warning(plainLabel(u"If you click OK in this window, any changes made to the Included Data Files list will be made immediately, "
-                            "and KIV will immediately load the new file list for use within the program. If you got here from the "
-                            "Preferences window, you will not be able to undo this change by clicking Cancel in the Preferences window. "
-                            "Changes in data files do not affect characters already loaded, or already created with other data files."_qs,
-                            u"lblWarning"_qs))
+      m_path(ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet)),
+      m_files(new DataFileLists(program.prompts())),
+      m_warning(plainLabel(
+          u"If you click OK in this window, any changes made to the Included Data Files list will be made immediately, "
+          "and KIV will immediately load the new file list for use within the program. If you got here from the "
+          "Preferences window, you will not be able to undo this change by clicking Cancel in the Preferences window. "
+          "Changes in data files do not affect characters already loaded, or already created with other data files."_qs,
+          u"lblWarning"_qs))
 {
     const auto [folder, name] = SplitPath(m_path);
     QLabel *lblDataSet = plainLabel(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_path), u"lblDataSet"_qs);

@@ -22,7 +22,10 @@ static void showEntries(EntryList &list, const QList<DataFileEntry> &entries)
     list.clear();
     for (const DataFileEntry &entry : entries) {
         const QString kind = entry.isFolder ? u"folder"_qs : u"datafile"_qs;
-        auto *row = new QListWidgetItem(picture(entry.isMissing ? u"stop"_qs : entry.isUsers ? kind + u"_user"_qs : kind), entry.name, &list);
+        auto *row = new QListWidgetItem(picture(entry.isMissing     ? u"stop"_qs
+                                                    : entry.isUsers ? kind + u"_user"_qs
+                                                                    : kind),
+                                        entry.name, &list);
         row->setToolTip(QDir::toNativeSeparators(entry.path).toHtmlEscaped());
         if (entry.isUsers && !entry.isMissing)
             row->setBackground(greenRowColour(list.palette()));
@@ -51,7 +54,8 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
 
     auto *tools = new QToolBar;
     tools->setObjectName(u"SmartBand"_qs);
-    QAction *open = tools->addAction(picture(u"open"_qs), u"Change User Drive or Folder..."_qs, this, &DataFileLists::chooseUserFolder);
+    QAction *open = tools->addAction(picture(u"open"_qs), u"Change User Drive or Folder..."_qs, this,
+                                     &DataFileLists::chooseUserFolder);
     open->setObjectName(u"OPEN"_qs);
     tools->widgetForAction(open)->setFocusPolicy(Qt::TabFocus);
 

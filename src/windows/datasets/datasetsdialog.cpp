@@ -107,10 +107,7 @@ void DataSetsDialog::showDataSets()
     }
 }
 
-int DataSetsDialog::positionOf(const QString &path) const
-{
-    return int(m_paths.indexOf(path));
-}
+int DataSetsDialog::positionOf(const QString &path) const { return int(m_paths.indexOf(path)); }
 
 void DataSetsDialog::selectDataSet(int position)
 {
@@ -153,13 +150,11 @@ bool DataSetsDialog::save()
                        u"There are no files in data set '%1'. Removing the data set."_qs.arg(name));
     }
     switch (saveDataSet(m_current, files)) {
-    case SavedDataSet::Written:
-        return true;
+    case SavedDataSet::Written: return true;
     case SavedDataSet::Failed:
         prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(name));
         return false;
-    case SavedDataSet::Deleted:
-        break;
+    case SavedDataSet::Deleted: break;
     }
     const bool wasTheOnlyOne = m_paths == QStringList(m_current);
     showDataSets();
@@ -169,10 +164,7 @@ bool DataSetsDialog::save()
 }
 
 /// Whether the user wants to change the list of files after all.
-bool DataSetsDialog::isFlagged()
-{
-    return ValidateDataFileList(m_files->GetIncludedFiles(), m_program.prompts());
-}
+bool DataSetsDialog::isFlagged() { return ValidateDataFileList(m_files->GetIncludedFiles(), m_program.prompts()); }
 
 void DataSetsDialog::saveAndCheck()
 {
@@ -190,7 +182,8 @@ void DataSetsDialog::browse()
     if (chosen.isEmpty())
         return;
     if (!isDataSet(chosen.first())) { // it would be written over
-        m_program.prompts().report(Prompts::Severity::Information, u"'%1' is no data set."_qs.arg(SplitPath(chosen.first()).fileName));
+        m_program.prompts().report(Prompts::Severity::Information,
+                                   u"'%1' is no data set."_qs.arg(SplitPath(chosen.first()).fileName));
         return;
     }
     {
@@ -255,7 +248,8 @@ void DataSetsDialog::remove()
     if (m_program.prompts().ask({question, u"Delete Data Set"_qs, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}) != Prompts::Answer::Yes)
         return;
     if (!deleteDataSet(m_current)) {
-        m_program.prompts().report(Prompts::Severity::Error, u"The data set '%1' can't be deleted."_qs.arg(SplitPath(m_current).fileName));
+        m_program.prompts().report(Prompts::Severity::Error,
+                                   u"The data set '%1' can't be deleted."_qs.arg(SplitPath(m_current).fileName));
         return;
     }
     showDataSets();

@@ -105,15 +105,17 @@ void installDataSetWindows(Desk &desk)
     questions.findFile = [&desk](const Prompts::FileQuestion &question) { return findFile(desk, question); };
 
     Samples &samples = desk.samples;
-    samples[u"data sets"_qs] = [&desk] { return std::make_unique<DataSetsDialog>(desk.program, desk.program.chosenDataSet(), &desk.frame); };
+    samples[u"data sets"_qs] = [&desk] {
+        return std::make_unique<DataSetsDialog>(desk.program, desk.program.chosenDataSet(), &desk.frame);
+    };
     samples[u"data files"_qs] = [&desk] {
         return std::make_unique<ChangeDataFilesDialog>(desk.program, desk.program.chosenDataSet(), &desk.frame);
     };
     samples[u"resynchronize"_qs] = [&desk] { return std::make_unique<ResyncDialog>(&desk.frame); };
     samples[u"user folders"_qs] = [&desk] { return std::make_unique<UserFoldersDialog>(folders(), desk.prompts, &desk.frame); };
     samples[u"find file"_qs] = [&desk] {
-        return std::make_unique<FindFileDialog>(u"Find Folder Containing: house rules.qdf"_qs, folders().dataFilesSystem(), u"*.qdf"_qs,
-                                                &desk.frame);
+        return std::make_unique<FindFileDialog>(u"Find Folder Containing: house rules.qdf"_qs, folders().dataFilesSystem(),
+                                                u"*.qdf"_qs, &desk.frame);
     };
     samples[u"report"_qs] = [&desk] {
         auto window = std::make_unique<ReportWindow>(&desk.frame);
@@ -140,8 +142,9 @@ StartingDataSet ProcessSelectDataSet(Desk &desk)
 
     bool asks = false;
     changeIniFile(folders().settingsFile(), [&asks](IniFile &settings) { asks = hasNewDataFiles(settings); });
-    const QString question = u"You appear to have new or different data files available. Would you like to see what you're currently "
-                             "loading, and perhaps change the data files you're using?"_qs;
+    const QString question =
+        u"You appear to have new or different data files available. Would you like to see what you're currently "
+        "loading, and perhaps change the data files you're using?"_qs;
     if (!asks || program.prompts().ask({question, {}, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}) != Prompts::Answer::Yes)
         return StartingDataSet::HasToBeLoaded;
     ChangeDataFilesDialog dialog(program, program.chosenDataSet(), desk.prompts.parent());

@@ -20,12 +20,6 @@ FindFileDialog::FindFileDialog(const QString &title, const QString &folder, cons
     m_browser->folders().setFocus();
 }
 
-QString FindFileDialog::Folder() const
-{
-    return m_browser->folder();
-}
+QString FindFileDialog::Folder() const { return m_browser->folder(); }
 
-QString FindFileDialog::FileName() const
-{
-    return m_browser->file();
-}
+QString FindFileDialog::FileName() const { return m_browser->file(); }

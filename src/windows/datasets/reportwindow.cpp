@@ -21,7 +21,8 @@ ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), m_text(new QTextB
 
 void ReportWindow::showReport(const QString &title, const Report &report)
 {
-    const QColor colours[] = {palette().color(QPalette::Text), wrongColour(palette()), isDark(palette()) ? QColor(0x8a, 0xb4, 0xff) : QColor(0x11, 0x11, 0xff)};
+    const QColor colours[] = {palette().color(QPalette::Text), wrongColour(palette()),
+                              isDark(palette()) ? QColor(0x8a, 0xb4, 0xff) : QColor(0x11, 0x11, 0xff)};
     setWindowTitle(title);
     m_text->clear();
     QTextCursor cursor(m_text->document());

@@ -13,10 +13,8 @@ static constexpr struct
     QStringView caption;
     QString Folders::*folder;
 } userFolders[] = {
-    {u"KIV User Documents Folder", &Folders::documents},
-    {u"User-Created Data Files Folder", &Folders::dataFilesUser},
-    {u"Data Sets Folder", &Folders::dataSets},
-    {u"Characters Folder", &Folders::characters},
+    {u"KIV User Documents Folder", &Folders::documents}, {u"User-Created Data Files Folder", &Folders::dataFilesUser},
+    {u"Data Sets Folder", &Folders::dataSets},           {u"Characters Folder", &Folders::characters},
     {u"Character Sheets Folder", &Folders::sheets},
 };
 
@@ -39,8 +37,10 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
         grid->addWidget(m_boxes[i], row + 1, 0);
         grid->addWidget(browseButton, row + 1, 1);
         if (i == 0) {
-            grid->addWidget(plainLabel(u"The folders below should usually all be sub-folders under the KIV User Documents Folder, or be the "
-                                       "same as the KIV User Documents Folder."_qs), row + 2, 0, 1, 2);
+            grid->addWidget(
+                plainLabel(u"The folders below should usually all be sub-folders under the KIV User Documents Folder, or be the "
+                           "same as the KIV User Documents Folder."_qs),
+                row + 2, 0, 1, 2);
         }
     }
 

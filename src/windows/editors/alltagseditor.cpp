@@ -55,12 +55,8 @@ bool isTagName(const QString &name)
 } // namespace
 
 AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
-    : AnswerDialog(u"frmEditItemsAdvanced"_qs, u"All Tags of %1"_qs.arg(item.FullName()), parent)
-    , m_character(characterOf(item))
-    , m_item(item)
-    , m_tags(new QListWidget)
-    , m_value(new QPlainTextEdit)
-    , m_problem(plainLabel({}))
+    : AnswerDialog(u"frmEditItemsAdvanced"_qs, u"All Tags of %1"_qs.arg(item.FullName()), parent), m_character(characterOf(item)),
+      m_item(item), m_tags(new QListWidget), m_value(new QPlainTextEdit), m_problem(plainLabel({}))
 {
     m_tags->setObjectName(u"lstTags"_qs);
     m_tags->setAccessibleName(u"Tags"_qs);

@@ -63,27 +63,18 @@ bool isOwnAttack(const clsItem &item)
     return item.ItemType() == ItemTypes::Skill && (item.lowerName() == u"targeted attack" || !item.TagItem(u"ta").isEmpty());
 }
 
-QString attackName(const clsItem &item)
-{
-    return item.NameExt().isEmpty() ? item.Name() : item.NameExt();
-}
+QString attackName(const clsItem &item) { return item.NameExt().isEmpty() ? item.Name() : item.NameExt(); }
 
 } // namespace
 
 CombinationEditor::CombinationEditor(Desk &desk, Combination &combination, QWidget *parent)
-    : AnswerDialog(u"frmCombos"_qs, u"Combination Editor"_qs, parent)
-    , m_desk(desk)
-    , m_combination(combination)
-    , m_character(characterOf(combination.item))
-    , m_available(attackList(u"flxAvailableFiles"_qs, u"Available Attacks"_qs, 1))
-    , m_included(attackList(u"flxIncludedFiles"_qs, u"Included Attacks"_qs, 2))
-    , m_name(new QLineEdit(combination.name))
-    , m_warning(plainLabel(u"Please do not use these characters: ( ) \""_qs, u"lblWarning"_qs))
-    , m_points(plainLabel({}, u"txtPoints"_qs))
-    , m_recommendation(plainLabel(u"Not recommended."_qs, u"lblRecommend"_qs))
-    , m_twoHanded(new QCheckBox(u"Two-handed combination"_qs))
-    , m_trained(new QCheckBox(u"Trained by a Master applies"_qs))
-    , m_master(new QCheckBox(u"Weapon Master applies"_qs))
+    : AnswerDialog(u"frmCombos"_qs, u"Combination Editor"_qs, parent), m_desk(desk), m_combination(combination),
+      m_character(characterOf(combination.item)), m_available(attackList(u"flxAvailableFiles"_qs, u"Available Attacks"_qs, 1)),
+      m_included(attackList(u"flxIncludedFiles"_qs, u"Included Attacks"_qs, 2)), m_name(new QLineEdit(combination.name)),
+      m_warning(plainLabel(u"Please do not use these characters: ( ) \""_qs, u"lblWarning"_qs)),
+      m_points(plainLabel({}, u"txtPoints"_qs)), m_recommendation(plainLabel(u"Not recommended."_qs, u"lblRecommend"_qs)),
+      m_twoHanded(new QCheckBox(u"Two-handed combination"_qs)), m_trained(new QCheckBox(u"Trained by a Master applies"_qs)),
+      m_master(new QCheckBox(u"Weapon Master applies"_qs))
 {
     // Keys that name no trait any more are forgotten.
     m_combination.attackKeys.removeIf([this](const QString &key) { return !m_character.Items.contains(key); });
@@ -171,9 +162,10 @@ void CombinationEditor::layOut()
     left->addWidget(m_warning);
     left->addLayout(lists, 1);
     left->addWidget(plainLabel(u"Combinations are sequences of attacks. They are built here using Targeted Attacks."_qs));
-    left->addWidget(plainLabel(u"If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
-                                  "rapier thrust to the torso; or if you wish to use a followup attack such as a judo throw; please "
-                                  "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here."_qs));
+    left->addWidget(
+        plainLabel(u"If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
+                   "rapier thrust to the torso; or if you wish to use a followup attack such as a judo throw; please "
+                   "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here."_qs));
     auto *want = new QLabel(u"Want: %1"_qs.arg(m_combination.wantedAttacks));
     want->setObjectName(u"lblWant"_qs);
     auto *layout = new QHBoxLayout(this);

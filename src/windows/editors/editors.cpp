@@ -12,10 +12,7 @@
 #include "modifierswindow.h"
 #include "simpleeditor.h"
 
-KIVCharacter &characterOf(const clsItem &item)
-{
-    return static_cast<KIVCharacter &>(*item.Owner());
-}
+KIVCharacter &characterOf(const clsItem &item) { return static_cast<KIVCharacter &>(*item.Owner()); }
 
 bool runFullEditor(Desk &desk, const QList<clsItem *> &items)
 {

@@ -21,13 +21,9 @@
 #include <QVBoxLayout>
 
 FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
-    : AnswerDialog(u"frmEditItems"_qs, u"Edit Items"_qs, parent)
-    , m_desk(desk)
-    , m_character(characterOf(*items.first()))
-    , m_items(items)
-    , m_tags(editedTags(items.first()->ItemType()))
-    , m_table(new QTableWidget(int(std::ssize(m_tags)), int(items.size())))
-    , m_problem(plainLabel({}))
+    : AnswerDialog(u"frmEditItems"_qs, u"Edit Items"_qs, parent), m_desk(desk), m_character(characterOf(*items.first())),
+      m_items(items), m_tags(editedTags(items.first()->ItemType())),
+      m_table(new QTableWidget(int(std::ssize(m_tags)), int(items.size()))), m_problem(plainLabel({}))
 {
     setHelpPage(*this, u"ref_edititemswindow.html"_qs);
     setUpTable();
@@ -109,10 +105,7 @@ void FullEditor::typed(int row, int column)
     showCell(row, column); // its editor is still open, and the text may be refused
 }
 
-clsItem &FullEditor::current() const
-{
-    return *m_items[std::max(0, m_table->currentColumn())];
-}
+clsItem &FullEditor::current() const { return *m_items[std::max(0, m_table->currentColumn())]; }
 
 void FullEditor::step(int by)
 {

@@ -37,18 +37,13 @@ static QTreeWidget *modifierList(const QString &name, const QString &title, cons
 }
 
 ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *parent)
-    : AnswerDialog(u"frmMods"_qs, u"Modifiers of %1"_qs.arg(owner.FullName()), parent)
-    , m_desk(desk)
-    , m_owner(owner)
-    , m_item(*rootOwnerItem(&owner))
-    , m_character(characterOf(m_item))
-    , m_library(modifierList(u"flxSysItems"_qs, u"Available modifiers"_qs, {u"Available"_qs, u"Value"_qs}))
-    , m_modifiers(modifierList(u"flxCharItems"_qs, u"Chosen modifiers"_qs, {u"Modifier"_qs, u"Level"_qs, u"Value"_qs}))
-    , m_showsAll(new QCheckBox(u"&Show those of other traits as well"_qs))
-    , m_showsDescription(new QCheckBox(u"Show the &description"_qs))
-    , m_cost(plainLabel({}, u"lblCost"_qs))
-    , m_problem(plainLabel({}, u"lblProblem"_qs))
-    , m_description(new RichTextView)
+    : AnswerDialog(u"frmMods"_qs, u"Modifiers of %1"_qs.arg(owner.FullName()), parent), m_desk(desk), m_owner(owner),
+      m_item(*rootOwnerItem(&owner)), m_character(characterOf(m_item)),
+      m_library(modifierList(u"flxSysItems"_qs, u"Available modifiers"_qs, {u"Available"_qs, u"Value"_qs})),
+      m_modifiers(modifierList(u"flxCharItems"_qs, u"Chosen modifiers"_qs, {u"Modifier"_qs, u"Level"_qs, u"Value"_qs})),
+      m_showsAll(new QCheckBox(u"&Show those of other traits as well"_qs)),
+      m_showsDescription(new QCheckBox(u"Show the &description"_qs)), m_cost(plainLabel({}, u"lblCost"_qs)),
+      m_problem(plainLabel({}, u"lblProblem"_qs)), m_description(new RichTextView)
 {
     layOut();
     fillLibrary();
@@ -141,8 +136,8 @@ void ModifiersWindow::fillLibrary()
         row->setData(0, Qt::UserRole, modifier.SysCollectionKey());
     }
     const QAbstractItemView &list = *m_library; // whose hints are public
-    const int namesAndValues = list.sizeHintForColumn(0) + list.sizeHintForColumn(1) + m_library->verticalScrollBar()->sizeHint().width()
-        + 2 * m_library->frameWidth();
+    const int namesAndValues = list.sizeHintForColumn(0) + list.sizeHintForColumn(1)
+        + m_library->verticalScrollBar()->sizeHint().width() + 2 * m_library->frameWidth();
     m_library->setMinimumWidth(std::min(namesAndValues, sizeForText(*this, 70, 1).width()));
     if (m_library->topLevelItemCount() == 0)
         m_problem->setText(u"The library names no modifiers for this trait. Those of other traits can be shown."_qs);
@@ -156,7 +151,9 @@ void ModifiersWindow::refresh()
     const int formerPlace = m_modifiers->indexOfTopLevelItem(m_modifiers->currentItem());
     m_modifiers->clear();
     for (clsMod &modifier : m_owner.Mods) {
-        auto *row = new QTreeWidgetItem(m_modifiers, {modifier.CaptionExpanded(false), modifier.TagItem(u"level"), modifier.TagItem(u"value")});
+        auto *row = new QTreeWidgetItem(m_modifiers,
+                                        {modifier.CaptionExpanded(false), modifier.TagItem(u"level"),
+                                         modifier.TagItem(u"value")});
         row->setData(0, Qt::UserRole, collectionKey(modifier.IDKey()));
         if (hasNewOne ? modifier.Flag & MarkNew : &modifier == former)
             m_modifiers->setCurrentItem(row);
@@ -235,7 +232,8 @@ void ModifiersWindow::step(int by)
         return;
     const QString before = modifier->TagItem(u"level");
     by > 0 ? modifier->Increment() : modifier->Decrement();
-    m_problem->setText(modifier->TagItem(u"level") == before ? u"'%1' has no such level."_qs.arg(modifier->FullName()) : QString());
+    m_problem->setText(modifier->TagItem(u"level") == before ? u"'%1' has no such level."_qs.arg(modifier->FullName())
+                                                             : QString());
     settle();
 }
 

@@ -32,15 +32,10 @@ static bool takesPoints(const clsItem &item)
 }
 
 SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
-    : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, u"Simple Edit"_qs, parent)
-    , m_desk(desk)
-    , m_character(characterOf(*items.first()))
-    , m_item(*items.first())
-    , m_basis(new QComboBox)
-    , m_basesBelow(plainLabel(u"Each attack mode has its own below. Set all to <default> to choose one here."_qs))
-    , m_hand(new WeaponModes(WeaponModes::Hand))
-    , m_ranged(new WeaponModes(WeaponModes::Ranged))
-    , m_information(new RichTextView)
+    : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, u"Simple Edit"_qs, parent), m_desk(desk),
+      m_character(characterOf(*items.first())), m_item(*items.first()), m_basis(new QComboBox),
+      m_basesBelow(plainLabel(u"Each attack mode has its own below. Set all to <default> to choose one here."_qs)),
+      m_hand(new WeaponModes(WeaponModes::Hand)), m_ranged(new WeaponModes(WeaponModes::Ranged)), m_information(new RichTextView)
 {
     setHelpPage(*this, u"ref_edititemswindow.html"_qs);
     for (const clsItem *item : items)
@@ -104,7 +99,8 @@ void SimpleEditor::addFields(QFormLayout &fields)
         m_boxes += box;
         return box;
     };
-    m_name = add(u"&Name:"_qs, u"Text1(0)"_qs, [this](const QString &text) { return typeNames(m_character, m_item, text, m_item.NameExt()); });
+    m_name = add(u"&Name:"_qs, u"Text1(0)"_qs,
+                 [this](const QString &text) { return typeNames(m_character, m_item, text, m_item.NameExt()); });
     m_extension = add(u"Name E&xtension:"_qs, u"Text1(1)"_qs,
                       [this](const QString &text) { return typeNames(m_character, m_item, m_item.Name(), text); });
 
@@ -121,10 +117,12 @@ void SimpleEditor::addFields(QFormLayout &fields)
     fields.addRow(countLabel(m_item), count);
 
     if (takesPoints(m_item))
-        m_points = add(u"&Points:"_qs, u"txtPoints"_qs, [this](const QString &text) { return typePoints(m_character, m_item, text); });
+        m_points = add(u"&Points:"_qs, u"txtPoints"_qs,
+                       [this](const QString &text) { return typePoints(m_character, m_item, text); });
 
     const auto addTag = [&](const QString &label, const QString &name, const QString &tag) {
-        m_tags.append({add(label, name, [this, tag](const QString &text) { return typeTag(m_character, m_item, tag, text); }), tag});
+        m_tags.append(
+            {add(label, name, [this, tag](const QString &text) { return typeTag(m_character, m_item, tag, text); }), tag});
         return m_tags.last().first;
     };
     addTag(u"&TL:"_qs, u"Text1(3)"_qs, u"tl"_qs);
@@ -168,12 +166,16 @@ void SimpleEditor::addSwitches(QFormLayout &fields)
         return [this, tag, value] { return equalsNoCase(m_item.rawTagItem(tag), value); };
     };
     const auto setTag = [this](const QString &tag, const QString &value) {
-        return [this, tag, value](bool on) { on ? void(typeTag(m_character, m_item, tag, value)) : removeTag(m_character, m_item, tag); };
+        return [this, tag, value](bool on) {
+            on ? void(typeTag(m_character, m_item, tag, value)) : removeTag(m_character, m_item, tag);
+        };
     };
     const int type = m_item.ItemType();
     if (m_character.config().AllowGMSTagging)
-        addSwitch(fields, u"chkGMSheet"_qs, u"Include on &GM Sheet"_qs, isTag(u"gms"_qs, u"yes"_qs), setTag(u"gms"_qs, u"yes"_qs));
-    if (type == ItemTypes::Disadvantage || type == ItemTypes::Quirk || type == ItemTypes::Attribute || type == ItemTypes::Template) {
+        addSwitch(fields, u"chkGMSheet"_qs, u"Include on &GM Sheet"_qs, isTag(u"gms"_qs, u"yes"_qs),
+                  setTag(u"gms"_qs, u"yes"_qs));
+    if (type == ItemTypes::Disadvantage || type == ItemTypes::Quirk || type == ItemTypes::Attribute
+        || type == ItemTypes::Template) {
         addSwitch(fields, u"chkNoDisadLimit"_qs, u"Do Not Count Against &Disadvantage Limit"_qs, isTag(u"ndl"_qs, u"1"_qs),
                   setTag(u"ndl"_qs, u"1"_qs));
     }

@@ -12,12 +12,14 @@
 void Refusal::begin()
 {
     m_isFresh = true;
-    QTimer::singleShot(0, this, [this] { QCoreApplication::instance()->installEventFilter(this); }); // from the next click or key on
+    QTimer::singleShot(0, this,
+                       [this] { QCoreApplication::instance()->installEventFilter(this); }); // from the next click or key on
 }
 
 bool Refusal::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) {
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::ShortcutOverride
+        || event->type() == QEvent::KeyPress) {
         m_isFresh = false;
         QCoreApplication::instance()->removeEventFilter(this);
     }

@@ -48,12 +48,13 @@ struct ModeColumn
 };
 
 constexpr ModeColumn handColumns[] = {
-    {u"Damage", {}, damage}, {u"Reach", u"charreach"}, {u"Level (Parry)", {}, levelAndParry}, {u"ST", u"charminst"}, {u"Notes", u"notes"},
+    {u"Damage", {}, damage}, {u"Reach", u"charreach"}, {u"Level (Parry)", {}, levelAndParry},
+    {u"ST", u"charminst"},   {u"Notes", u"notes"},
 };
 constexpr ModeColumn rangedColumns[] = {
-    {u"Damage", {}, damage},  {u"Acc", u"characc"},          {u"Range", {}, range}, {u"RoF", u"charrof"},
-    {u"Shots", u"charshots"}, {u"Level", u"charskillscore"}, {u"ST", u"charminst"}, {u"Bulk", u"bulk"},
-    {u"Rcl", u"charrcl"},     {u"LC", u"lc"},                {u"Notes", u"notes"},
+    {u"Damage", {}, damage},       {u"Acc", u"characc"},  {u"Range", {}, range}, {u"RoF", u"charrof"}, {u"Shots", u"charshots"},
+    {u"Level", u"charskillscore"}, {u"ST", u"charminst"}, {u"Bulk", u"bulk"},    {u"Rcl", u"charrcl"}, {u"LC", u"lc"},
+    {u"Notes", u"notes"},
 };
 
 std::span<const ModeColumn> columnsOf(WeaponModes::Kind kind)
@@ -84,10 +85,7 @@ void WeaponModes::fillBases(QComboBox &box, const clsItem &item, const QString &
     box.setCurrentIndex(chosen.isEmpty() ? 0 : box.findText(chosen, Qt::MatchFixedString));
 }
 
-QString WeaponModes::storedBasis(const QString &shown)
-{
-    return equalsNoCase(shown, ownBasis) ? QString() : shown.trimmed();
-}
+QString WeaponModes::storedBasis(const QString &shown) { return equalsNoCase(shown, ownBasis) ? QString() : shown.trimmed(); }
 
 WeaponModes::WeaponModes(Kind kind, QWidget *parent) : QWidget(parent), m_kind(kind), m_grid(new QGridLayout(this))
 {
@@ -159,7 +157,8 @@ WeaponModes::Row WeaponModes::makeRow(int mode)
     m_grid->addWidget(row.basis, place + 1, 2, 1, -1);
     connect(row.open, &QToolButton::toggled, row.label, &QWidget::setVisible);
     connect(row.open, &QToolButton::toggled, row.basis, &QWidget::setVisible);
-    connect(row.basis, &QComboBox::textActivated, this, [this, mode](const QString &text) { Q_EMIT basisChosen(mode, storedBasis(text)); });
+    connect(row.basis, &QComboBox::textActivated, this,
+            [this, mode](const QString &text) { Q_EMIT basisChosen(mode, storedBasis(text)); });
     return row;
 }
 

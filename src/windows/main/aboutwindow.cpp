@@ -34,7 +34,7 @@ AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
     name->setFont(large);
     auto *notices = plainLabel(rightsNotice() + u' '
                                    + u"This software uses the FreeImage open source image library, under the FreeImage Public "
-                                        "License, Version 1.0. See its web site for details."_qs,
+                                     "License, Version 1.0. See its web site for details."_qs,
                                u"txtCopyright"_qs);
 
     auto *texts = new QVBoxLayout;
@@ -81,9 +81,9 @@ CreditsWindow::CreditsWindow(QWidget *parent) : QDialog(parent)
     text->setObjectName(u"rtfText"_qs);
     text->setAccessibleName(windowTitle());
     text->setHtml(u"<p><b><i>Quarn Chartomy</i></b> was designed, written and produced by the people of Hollin Games.</p>"
-                     "<p>The <b><i>Quarn</i></b> rules, the data files, the sheets, the example characters and all pictures in "
-                     "this program are their own work as well.</p>"
-                     "<p>Thanks to everybody who read proofs, sent corrections and played.</p>"_qs);
+                  "<p>The <b><i>Quarn</i></b> rules, the data files, the sheets, the example characters and all pictures in "
+                  "this program are their own work as well.</p>"
+                  "<p>Thanks to everybody who read proofs, sent corrections and played.</p>"_qs);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(text);
     layout->addWidget(okButton(*this), 0, Qt::AlignRight);

@@ -23,7 +23,8 @@ QString InstanceLink::socketPath(const QString &settingsFolder)
     const QString path = settingsFolder + u"kiv4.socket"_qs;
     if (isFile && path.toLocal8Bit().size() < 100)
         return path;
-    const QByteArray name = "kiv4-" + QCryptographicHash::hash(settingsFolder.toUtf8(), QCryptographicHash::Sha256).toHex().first(24);
+    const QByteArray name = "kiv4-"
+        + QCryptographicHash::hash(settingsFolder.toUtf8(), QCryptographicHash::Sha256).toHex().first(24);
     return isFile ? QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + u'/' + QString::fromLatin1(name)
                   : QString::fromLatin1(name);
 }

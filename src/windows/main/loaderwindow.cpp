@@ -26,7 +26,4 @@ void LoaderWindow::tell(const QString &text)
     repaint();
 }
 
-void LoaderWindow::closeEvent(QCloseEvent *event)
-{
-    event->ignore();
-}
+void LoaderWindow::closeEvent(QCloseEvent *event) { event->ignore(); }

@@ -61,15 +61,9 @@ void LogWindow::append(const QString &text, LogKind kind)
     showLatest();
 }
 
-void LogWindow::showLatest()
-{
-    m_text->verticalScrollBar()->setValue(m_text->verticalScrollBar()->maximum());
-}
+void LogWindow::showLatest() { m_text->verticalScrollBar()->setValue(m_text->verticalScrollBar()->maximum()); }
 
-bool LogWindow::hasOwnPlace()
-{
-    return place.isKept();
-}
+bool LogWindow::hasOwnPlace() { return place.isKept(); }
 
 void LogWindow::standBelow(const QRect &mainWindow)
 {
@@ -77,7 +71,8 @@ void LogWindow::standBelow(const QRect &mainWindow)
     const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
     const int top = mainWindow.bottom() + 1 + title + frame;
     const int room = screen()->availableGeometry().bottom() + 1 - frame - top;
-    setGeometry(onAScreen({mainWindow.left(), top, mainWindow.width(), std::clamp(room, minimumHeight(), std::max(height(), minimumHeight()))}));
+    setGeometry(onAScreen(
+        {mainWindow.left(), top, mainWindow.width(), std::clamp(room, minimumHeight(), std::max(height(), minimumHeight()))}));
 }
 
 void LogWindow::exportLog()

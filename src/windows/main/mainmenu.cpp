@@ -64,11 +64,11 @@ void MainMenu::buildNeedsMenu(QMenu *menu)
         int type;
     };
     menu->addSeparator();
-    for (const auto &[name, title, type] : {List{u"Ads"_qs, u"&Advantages "_qs, ItemTypes::Advantage},
-                                            List{u"Disads"_qs, u"&Disadvantages "_qs, ItemTypes::Disadvantage},
-                                            List{u"Skills"_qs, u"S&kills "_qs, ItemTypes::Skill},
-                                            List{u"Spells"_qs, u"&Spells "_qs, ItemTypes::Spell},
-                                            List{u"Templates"_qs, u"&Templates "_qs, ItemTypes::Template}}) {
+    for (const auto &[name, title, type] :
+         {List{u"Ads"_qs, u"&Advantages "_qs, ItemTypes::Advantage},
+          List{u"Disads"_qs, u"&Disadvantages "_qs, ItemTypes::Disadvantage},
+          List{u"Skills"_qs, u"S&kills "_qs, ItemTypes::Skill}, List{u"Spells"_qs, u"&Spells "_qs, ItemTypes::Spell},
+          List{u"Templates"_qs, u"&Templates "_qs, ItemTypes::Template}}) {
         QMenu *list = named(menu->addMenu(title), u"mnuNeeds"_qs + name);
         m_needsMenus[type] = list;
         for (const QString &word : {u"NEEDSCHECKALL(%1)"_qs, u"NEEDSCHECKMARKED(%1)"_qs})
@@ -88,7 +88,7 @@ void MainMenu::buildTabsMenu(QMenu *menu)
     m_recallAll->setObjectName(u"mnuWindowsRecallAll"_qs);
     menu->addSeparator();
     const QString titles[] = {u"Attri&butes"_qs, u"&Advantages"_qs, u"&Perks"_qs,     u"&Disadvantages"_qs, u"&Quirks"_qs,
-                                      u"S&kills"_qs,     u"&Spells"_qs,     u"&Equipment"_qs, u"&Templates"_qs,     u"Quick &View"_qs};
+                              u"S&kills"_qs,     u"&Spells"_qs,     u"&Equipment"_qs, u"&Templates"_qs,     u"Quick &View"_qs};
     for (int number = 1; number <= ChildWindows::Count; ++number) {
         QAction *action = menu->addAction(titles[number - 1], this, [this, number] { m_windows.open(number); });
         action->setObjectName(u"mnuWindows"_qs + ChildWindows::name(number).remove(u' '));

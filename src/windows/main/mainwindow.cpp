@@ -30,19 +30,11 @@
 static const WindowPlace ownPlace{u"WindowPos"_qs, u"mdiMain"_qs};
 
 /// A name as menus and tabs show it, where "&" would mark a key.
-static QString shownName(QString name)
-{
-    return name.replace(u'&', u"&&"_qs);
-}
+static QString shownName(QString name) { return name.replace(u'&', u"&&"_qs); }
 
 MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
-    : m_program(program)
-    , m_prompts(prompts)
-    , m_area(new QMdiArea)
-    , m_windows(new ChildWindows(*m_area))
-    , m_characterTabs(new QTabBar)
-    , m_windowTabs(new QTabBar)
-    , m_points(new PointsBar)
+    : m_program(program), m_prompts(prompts), m_area(new QMdiArea), m_windows(new ChildWindows(*m_area)),
+      m_characterTabs(new QTabBar), m_windowTabs(new QTabBar), m_points(new PointsBar)
 {
     m_windows->setParent(this);
     setObjectName(u"mdiMain"_qs);
@@ -69,7 +61,8 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     connect(&program.documents, &Documents::opened, this, &MainWindow::characterOpened);
     connect(m_windows, &ChildWindows::changed, this, &MainWindow::showTabs);
     connect(new QShortcut(Qt::CTRL | Qt::Key_F12, this), &QShortcut::activated, m_windows, &ChildWindows::toggleMaximized);
-    for (const auto &[key, step] : {std::pair(Qt::Key_PageUp, -1), std::pair(Qt::Key_PageDown, +1)}) { // Tab stays in the child window
+    for (const auto &[key, step] :
+         {std::pair(Qt::Key_PageUp, -1), std::pair(Qt::Key_PageDown, +1)}) { // Tab stays in the child window
         connect(new QShortcut(Qt::CTRL | key, this), &QShortcut::activated, this, [this, step = step] {
             const int count = m_characterTabs->count();
             m_characterTabs->setCurrentIndex((m_characterTabs->currentIndex() + step + count) % count);
@@ -152,7 +145,8 @@ void MainWindow::installCommands()
     bar(u"VIEWWINDOWTABS", &Config::ShowWindowTabs);
 
     on(u"NEEDSCHECKALL", [&characters] { characters.current()->NeedsCheckAll(); });
-    for (const int type : {ItemTypes::Advantage, ItemTypes::Disadvantage, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Template}) {
+    for (const int type :
+         {ItemTypes::Advantage, ItemTypes::Disadvantage, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Template}) {
         const QString word = u"NEEDSCHECKALL(%1)"_qs.arg(type);
         on(word, [&characters, type] { characters.current()->NeedsCheckAll(type); });
         const auto isOpen = [this, type] { return m_windows->isOpen(ChildWindows::numberOfList(type)); };
@@ -171,10 +165,27 @@ void MainWindow::buildToolbar()
     m_toolbar = new QToolBar(u"Toolbar"_qs, this);
     m_toolbar->setObjectName(u"CoolBar1"_qs);
     m_toolbar->setMovable(false);
-    for (const QString &word :
-         {u"NEW"_qs, u"OPEN"_qs, u"SAVE"_qs, QString(), u"CLOSE"_qs, QString(), u"PRINTFAST"_qs, u"PREVIEW"_qs, QString(),
-          u"PREFERENCES"_qs, u"SHEETOPTIONS"_qs, QString(), u"CAMPAIGNLOG"_qs, u"CAMPAIGNSETTINGS"_qs, u"VIEWLOAD"_qs,
-          u"VIEWMISC"_qs, u"VIEWAPPEARANCE"_qs, u"VIEWPICTURE"_qs, u"VIEWNOTES"_qs, QString(), u"FIND"_qs}) {
+    for (const QString &word : {u"NEW"_qs,
+                                u"OPEN"_qs,
+                                u"SAVE"_qs,
+                                QString(),
+                                u"CLOSE"_qs,
+                                QString(),
+                                u"PRINTFAST"_qs,
+                                u"PREVIEW"_qs,
+                                QString(),
+                                u"PREFERENCES"_qs,
+                                u"SHEETOPTIONS"_qs,
+                                QString(),
+                                u"CAMPAIGNLOG"_qs,
+                                u"CAMPAIGNSETTINGS"_qs,
+                                u"VIEWLOAD"_qs,
+                                u"VIEWMISC"_qs,
+                                u"VIEWAPPEARANCE"_qs,
+                                u"VIEWPICTURE"_qs,
+                                u"VIEWNOTES"_qs,
+                                QString(),
+                                u"FIND"_qs}) {
         if (word.isEmpty()) {
             m_toolbar->addSeparator();
             continue;
@@ -268,7 +279,8 @@ void MainWindow::fillSheetMenu(const QString &word, QMenu *menu)
 void MainWindow::arrangeBars()
 {
     const Config &config = m_program.config;
-    const std::array<int, 4> wanted{config.ShowToolbar, config.ShowCharacterTabs, config.ShowWindowTabs, config.LargeToolbarIcons};
+    const std::array<int, 4> wanted{config.ShowToolbar, config.ShowCharacterTabs, config.ShowWindowTabs,
+                                    config.LargeToolbarIcons};
     if (std::exchange(m_arranged, wanted) == wanted)
         return;
     for (QToolBar *bar : {m_toolbar, m_characterBar, m_windowBar})
@@ -332,7 +344,8 @@ void MainWindow::showCharacterTabs()
 {
     QStringList names;
     for (const KIVCharacter *character : m_program.characters.all()) // a long name would push the others out
-        names += fontMetrics().elidedText(shownName(nameInLists(*character)), Qt::ElideRight, 40 * fontMetrics().averageCharWidth());
+        names += fontMetrics().elidedText(shownName(nameInLists(*character)), Qt::ElideRight,
+                                          40 * fontMetrics().averageCharWidth());
     if (names.isEmpty())
         names += u"No Character Loaded"_qs;
     setTabs(*m_characterTabs, names, std::max(0, m_program.characters.currentPosition()));
@@ -340,8 +353,10 @@ void MainWindow::showCharacterTabs()
     for (int tab = 0; tab < m_characterTabs->count(); ++tab) {
         const KIVCharacter *character = m_program.characters.all().value(tab);
         const QString file = character ? trimBlanks(character->FileName).toString() : QString();
-        m_characterTabs->setTabToolTip(
-            tab, !character ? QString() : file.isEmpty() ? u"Not saved in a file yet"_qs : QDir::toNativeSeparators(file).toHtmlEscaped());
+        m_characterTabs->setTabToolTip(tab,
+                                       !character           ? QString()
+                                           : file.isEmpty() ? u"Not saved in a file yet"_qs
+                                                            : QDir::toNativeSeparators(file).toHtmlEscaped());
     }
 }
 
@@ -447,8 +462,9 @@ void MainWindow::closeEvent(QCloseEvent *event)
     auto saveOptions = [this, hasTold = false]() mutable {
         if (m_program.saveSettings() || std::exchange(hasTold, true))
             return;
-        m_program.prompts().report(Prompts::Severity::Warning, u"The file '%1' can't be written. Your options aren't kept."_qs
-                                                                   .arg(QDir::toNativeSeparators(folders().settingsFile())));
+        m_program.prompts().report(Prompts::Severity::Warning,
+                                   u"The file '%1' can't be written. Your options aren't kept."_qs.arg(
+                                       QDir::toNativeSeparators(folders().settingsFile())));
     };
     saveOptions(); // before the questions, so that they are kept even if the program is ended in the middle of them
     changeIniFile(folders().settingsFile(), [this](IniFile &settings) { m_windows->write(settings); });

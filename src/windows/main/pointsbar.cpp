@@ -24,27 +24,20 @@ constexpr PointsItem items[] = {
     {u"COST", u"$", ItemTypes::Equipment},
 };
 
-QString amount(Money money)
-{
-    return regionalText(money.toDouble());
-}
+QString amount(Money money) { return regionalText(money.toDouble()); }
 
 bool breaksLimit(const KIVCharacter &character, const PointsItem &item)
 {
     const clsCampaignInfo &campaign = character.Campaign;
     switch (item.list) {
-    case 0:
-        return character.TotalCost > campaign.BasePoints + campaign.TotalPoints;
-    case ItemTypes::Disadvantage:
-        return character.AgainstDisadLimit < campaign.DisadLimit;
-    case ItemTypes::Quirk:
-        return character.Cost[ItemTypes::Quirk] < campaign.QuirkLimit;
+    case 0: return character.TotalCost > campaign.BasePoints + campaign.TotalPoints;
+    case ItemTypes::Disadvantage: return character.AgainstDisadLimit < campaign.DisadLimit;
+    case ItemTypes::Quirk: return character.Cost[ItemTypes::Quirk] < campaign.QuirkLimit;
     case ItemTypes::Equipment: {
         const clsItem *funds = character.findItem(u"Remaining Funds", ItemTypes::Attribute);
         return funds && leadingNumber(funds->TagItem(u"score")) < 0;
     }
-    default:
-        return false;
+    default: return false;
     }
 }
 

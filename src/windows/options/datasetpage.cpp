@@ -57,10 +57,7 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     show();
 }
 
-QString DataSetPage::dataSet() const
-{
-    return m_desk.program.chosenDataSet();
-}
+QString DataSetPage::dataSet() const { return m_desk.program.chosenDataSet(); }
 
 void DataSetPage::show()
 {
@@ -84,7 +81,8 @@ void DataSetPage::showFiles()
         const bool ships = folder.isEmpty() || folder.contains(u"%sys%");
         auto *row = new QTreeWidgetItem(m_files, {name.trimmed(), folder.isEmpty() ? u"%sys%\\"_qs : folder.trimmed()});
         row->setIcon(0, picture(ships ? u"datafile"_qs : u"datafile_user"_qs));
-        const QString full = ResolveAliasPath(PathKind::DataFiles, ships ? BareName::InSystemFolder : BareName::InUserFolder, entry);
+        const QString full = ResolveAliasPath(PathKind::DataFiles, ships ? BareName::InSystemFolder : BareName::InUserFolder,
+                                              entry);
         row->setToolTip(0, QDir::toNativeSeparators(full).toHtmlEscaped());
         for (int column = 0; column < 2 && !ships; ++column)
             row->setBackground(column, greenRowColour(palette()));
@@ -121,9 +119,9 @@ void DataSetPage::changeFiles()
         m_desk.prompts.report(
             Prompts::Severity::Information,
             u"Characters already loaded may already include information specific to the previous set of data files. This includes "
-             "attributes, changes to other traits, groups, etc. If the loaded characters are new, you may wish to restart them "
-             "now. If the characters are existing, you may wish to perform at least a simple Resynchronize (leave just the check "
-             "boxes on the left side checked)."_qs);
+            "attributes, changes to other traits, groups, etc. If the loaded characters are new, you may wish to restart them "
+            "now. If the characters are existing, you may wish to perform at least a simple Resynchronize (leave just the check "
+            "boxes on the left side checked)."_qs);
     }
 }
 

@@ -37,10 +37,7 @@ QString textOf(const Value &value)
     }
 }
 
-QStringList partsOf(const QString &text)
-{
-    return ParseToArray(text, u"|", Nesting::None);
-}
+QStringList partsOf(const QString &text) { return ParseToArray(text, u"|", Nesting::None); }
 
 QWidget *row(std::initializer_list<QWidget *> widgets, int stretched = -1)
 {
@@ -307,10 +304,7 @@ void applyColours(QWidget &widget, const QString &background, const QString &tex
     widget.setPalette(colours);
 }
 
-QLabel *promptLabel(const Option &option)
-{
-    return plainLabel(option.UserPrompt, u"Label1"_qs);
-}
+QLabel *promptLabel(const Option &option) { return plainLabel(option.UserPrompt, u"Label1"_qs); }
 
 /// A text over the whole width. Its display format: background, text colour, bold, italic, space above and below in twips,
 /// background of the text alone.

@@ -41,9 +41,7 @@ Widget makeBar(const FieldLook &)
                 const int place = value.toInt();
                 box->setCurrentIndex(place == 1 || place == 2 ? place : 0);
             },
-            [box](const QVariant &shown) {
-                return box->currentIndex() > 0 ? box->currentIndex() : -std::abs(shown.toInt());
-            }};
+            [box](const QVariant &shown) { return box->currentIndex() > 0 ? box->currentIndex() : -std::abs(shown.toInt()); }};
 }
 
 Widget makeOrder(const FieldLook &)

@@ -33,8 +33,8 @@ public:
     template<class T>
     QWidget *add(QFormLayout &form, const FieldLook &look, T &value)
     {
-        return add(form, look, [&value] { return QVariant(value); },
-                   [&value](const QVariant &typed) { value = typed.value<T>(); });
+        return add(
+            form, look, [&value] { return QVariant(value); }, [&value](const QVariant &typed) { value = typed.value<T>(); });
     }
 
     void show();

@@ -69,22 +69,24 @@ void OptionWindow::addProgramPage()
     addProgramOptions(form, m_fields, m_desk.program.config);
 
     addHeading(form, u"File Associations"_qs);
-    addNote(form, u"By clicking the Associate button, you can associate the file extensions .KIV4, .KIV3, .KIV4base, and .KIV4party "
-                   "with KIV, so that double-clicking such a file on the desktop will open it in KIV."_qs);
+    addNote(form,
+            u"By clicking the Associate button, you can associate the file extensions .KIV4, .KIV3, .KIV4base, and .KIV4party "
+            "with KIV, so that double-clicking such a file on the desktop will open it in KIV."_qs);
     addButton(form, pushButton(u"Command2"_qs, u"Associate"_qs, this, [this] {
-        if (SetFileAssociations())
-            m_desk.prompts.report(Prompts::Severity::Information, u"These file types now open in KIV."_qs);
-        else
-            m_desk.prompts.report(Prompts::Severity::Warning, u"The file types can't be associated with KIV."_qs);
-    }));
+                  if (SetFileAssociations())
+                      m_desk.prompts.report(Prompts::Severity::Information, u"These file types now open in KIV."_qs);
+                  else
+                      m_desk.prompts.report(Prompts::Severity::Warning, u"The file types can't be associated with KIV."_qs);
+              }));
 
     addHeading(form, u"User Files Folders"_qs);
-    addNote(form, u"KIV stores user-created files in one or more folders. By default, these are all in sub-folders in \\My Documents\\"
-                   "Quarn Chartomy 4\\. You can change these locations by clicking this button."_qs);
+    addNote(form,
+            u"KIV stores user-created files in one or more folders. By default, these are all in sub-folders in \\My Documents\\"
+            "Quarn Chartomy 4\\. You can change these locations by clicking this button."_qs);
     addButton(form, pushButton(u"Command3"_qs, u"File Folders"_qs, this, [this] {
-        if (m_desk.prompts.data.chooseUserFolders)
-            m_desk.prompts.data.chooseUserFolders(m_folders);
-    }));
+                  if (m_desk.prompts.data.chooseUserFolders)
+                      m_desk.prompts.data.chooseUserFolders(m_folders);
+              }));
 }
 
 static QFormLayout &addGroup(QFormLayout &form, const QString &title)
@@ -108,7 +110,7 @@ void OptionWindow::addDefaultsPage()
     m_fields.add(form, {OptionKind::Text, u"txtInput(0)"_qs, u"Player Name"_qs}, config.DefaultPlayerName);
     m_defaultSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(4)"_qs, u"btnChangeSheet"_qs);
     m_defaultAlternatives = new AlternativeSheets(*m_defaultSheet, u"lstAltDefaultSheets"_qs, u"btnAddAltDefaultSheets"_qs,
-                                                u"btnRemoveAltDefaultSheet"_qs);
+                                                  u"btnRemoveAltDefaultSheet"_qs);
     m_defaultQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(8)"_qs, u"btnChangeQuickView"_qs);
     addSheets(form, u"Character Sheet"_qs, *m_defaultSheet);
     addSheets(form, u"Alternative Sheets"_qs, *m_defaultAlternatives);
@@ -122,15 +124,16 @@ void OptionWindow::addDefaultsPage()
 void OptionWindow::addCharacterPage()
 {
     QFormLayout &form = addPage(u"C&urrent Character Options"_qs, u"fraSection(3)"_qs);
-    form.addRow(plainLabel(u"This section of Options allows you to set preferences that are specific to individual characters. Change "
-                            "the Current Character drop-down to change the values for other currently loaded characters."_qs,
-                           u"Label1"_qs));
+    form.addRow(
+        plainLabel(u"This section of Options allows you to set preferences that are specific to individual characters. Change "
+                   "the Current Character drop-down to change the values for other currently loaded characters."_qs,
+                   u"Label1"_qs));
     m_characterBox = new QComboBox;
     m_characterBox->setObjectName(u"cmbCharacter"_qs);
     keepFromWheel(*m_characterBox);
     m_characterSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(5)"_qs, u"btnCharacterSheet"_qs);
     m_characterAlternatives = new AlternativeSheets(*m_characterSheet, u"lstAltCharSheets"_qs, u"btnAddAltCharSheet"_qs,
-                                             u"btnRemoveAltCharSheet"_qs);
+                                                    u"btnRemoveAltCharSheet"_qs);
     m_characterQuickView = new SheetBox(SheetBox::ForQuickView, u"cmbInput(7)"_qs, u"btnQuickViewSheet"_qs);
     form.addRow(u"Current Character"_qs, m_characterBox);
     addSheets(form, u"Character Sheet"_qs, *m_characterSheet);
@@ -161,8 +164,10 @@ void OptionWindow::readCharacters()
 {
     const OpenCharacters &open = m_desk.program.characters;
     for (const KIVCharacter *character : open.all()) {
-        CharacterOptions options{SheetChoice::fromStored(character->FlexFile), {},
-                                 SheetChoice::fromStored(character->QuickViewPath, character->QuickView), character->Rules};
+        CharacterOptions options{SheetChoice::fromStored(character->FlexFile),
+                                 {},
+                                 SheetChoice::fromStored(character->QuickViewPath, character->QuickView),
+                                 character->Rules};
         for (const QString &path : character->AltFlexFiles)
             options.alternatives += SheetChoice::fromStored(path).path();
         m_characters.push_back(options);
@@ -201,8 +206,8 @@ void OptionWindow::takeCharacter()
     if (m_character < 0)
         return;
     m_ruleFields.store();
-    m_characters[size_t(m_character)]
-        = {m_characterSheet->choice(), m_characterAlternatives->paths(), m_characterQuickView->choice(), m_rules};
+    m_characters[size_t(m_character)] = {m_characterSheet->choice(), m_characterAlternatives->paths(),
+                                         m_characterQuickView->choice(), m_rules};
 }
 
 void OptionWindow::moveDefaults(const Folders &former)
@@ -265,8 +270,8 @@ void OptionWindow::storeCharacters()
 /// All that the order of the children of a trait depends on.
 static auto childOrder(const Config &config)
 {
-    return std::tuple(config.ChildrenGroupByType, config.ChildrenSortOrder, config.ChildrenSortByName, config.ChildrenSortByPoints,
-                      config.ChildrenSortByTag, config.ChildrenTagForSorting);
+    return std::tuple(config.ChildrenGroupByType, config.ChildrenSortOrder, config.ChildrenSortByName,
+                      config.ChildrenSortByPoints, config.ChildrenSortByTag, config.ChildrenTagForSorting);
 }
 
 bool OptionWindow::takeOver()
@@ -276,8 +281,9 @@ bool OptionWindow::takeOver()
     m_fields.store();
     if (!saveUserFilesCheck(program.config.UserFilesCheckOff)) {
         program.config = before;
-        program.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be written. Your changes aren't stored yet."_qs.arg(
-                                                               QDir::toNativeSeparators(folders().settingsFile())));
+        program.prompts().report(Prompts::Severity::Error,
+                                 u"The file '%1' can't be written. Your changes aren't stored yet."_qs.arg(
+                                     QDir::toNativeSeparators(folders().settingsFile())));
         return false;
     }
     storeCharacters(); // under the aliases of the former folders, which lead to the new ones then

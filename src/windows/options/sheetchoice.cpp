@@ -14,10 +14,7 @@
 
 namespace {
 
-QString resolved(const QString &stored)
-{
-    return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, stored);
-}
+QString resolved(const QString &stored) { return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, stored); }
 
 const QString browseTip = QStringLiteral("Browse for character sheets and profiles");
 
@@ -34,10 +31,7 @@ SheetChoice SheetChoice::fromStored(const QString &folder, const QString &file)
     return {folder.isEmpty() ? folders().sheets : folderPath(resolved(folder)), file};
 }
 
-QString SheetChoice::storedFolder() const
-{
-    return MakeAliasPath(PathKind::Sheets, folder);
-}
+QString SheetChoice::storedFolder() const { return MakeAliasPath(PathKind::Sheets, folder); }
 
 QString SheetChoice::storedPath(const QString &before) const
 {

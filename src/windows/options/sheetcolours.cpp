@@ -5,10 +5,7 @@
 #include <QGuiApplication>
 #include <QPalette>
 
-QString sheetColourText(int colour)
-{
-    return u"&H"_qs + QString::number(quint32(colour), 16).toUpper().rightJustified(6, u'0');
-}
+QString sheetColourText(int colour) { return u"&H"_qs + QString::number(quint32(colour), 16).toUpper().rightJustified(6, u'0'); }
 
 QColor fromSheetColour(int colour)
 {
@@ -18,7 +15,8 @@ QColor fromSheetColour(int colour)
     switch (colour & 0xFF) {
     case 5: return palette.color(QPalette::Base);
     case 8: return palette.color(QPalette::Text);
-    case 7: case 18: return palette.color(QPalette::ButtonText);
+    case 7:
+    case 18: return palette.color(QPalette::ButtonText);
     case 13: return palette.color(QPalette::Highlight);
     case 14: return palette.color(QPalette::HighlightedText);
     case 16: return palette.color(QPalette::Dark);
@@ -30,7 +28,4 @@ QColor fromSheetColour(int colour)
     }
 }
 
-int toSheetColour(const QColor &colour)
-{
-    return colour.red() | colour.green() << 8 | colour.blue() << 16;
-}
+int toSheetColour(const QColor &colour) { return colour.red() | colour.green() << 8 | colour.blue() << 16; }

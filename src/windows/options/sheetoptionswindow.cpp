@@ -25,9 +25,10 @@
 
 SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     : AnswerDialog(u"frmSheetOptions"_qs, u"Character Sheet Options"_qs, parent), m_program(program), m_folder(folders().sheets),
-      m_sheets(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)), m_isPaged(new QRadioButton(u"By &sections"_qs)),
-      m_reset(pushButton(u"btnReset"_qs, u"&Reset"_qs, this, &SheetOptionsWindow::reset)), m_pageBox(new QComboBox), m_view(new FieldArea),
-      m_noOptions(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
+      m_sheets(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)),
+      m_isPaged(new QRadioButton(u"By &sections"_qs)),
+      m_reset(pushButton(u"btnReset"_qs, u"&Reset"_qs, this, &SheetOptionsWindow::reset)), m_pageBox(new QComboBox),
+      m_view(new FieldArea), m_noOptions(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
 {
     auto *left = new QVBoxLayout;
     left->addWidget(plainLabel(u"Here you can change preferences that are specific to the character sheets that are available on "
@@ -269,8 +270,9 @@ void SheetOptionsWindow::dropSets()
 bool SheetOptionsWindow::takeOver()
 {
     if (!m_program.optionSets.save()) {
-        m_program.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be written. Your changes aren't saved yet."_qs.arg(
-                                                                 QDir::toNativeSeparators(sheetOptionsFile())));
+        m_program.prompts().report(Prompts::Severity::Error,
+                                   u"The file '%1' can't be written. Your changes aren't saved yet."_qs.arg(
+                                       QDir::toNativeSeparators(sheetOptionsFile())));
         return false;
     }
     m_program.config.SheetOptionPages = m_isPaged->isChecked();

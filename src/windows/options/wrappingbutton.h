@@ -41,7 +41,8 @@ private:
     {
         const bool isRound = std::is_base_of_v<QRadioButton, Button>;
         return this->style()->pixelMetric(isRound ? QStyle::PM_ExclusiveIndicatorWidth : QStyle::PM_IndicatorWidth, nullptr, this)
-            + this->style()->pixelMetric(isRound ? QStyle::PM_RadioButtonLabelSpacing : QStyle::PM_CheckBoxLabelSpacing, nullptr, this);
+            + this->style()->pixelMetric(isRound ? QStyle::PM_RadioButtonLabelSpacing : QStyle::PM_CheckBoxLabelSpacing, nullptr,
+                                         this);
     }
     QString textFor(int width) const { return wrappedText(this->text(), this->fontMetrics(), width - besideText()); }
     int heightOf(const QString &text) const { return this->fontMetrics().size(Qt::TextShowMnemonic, text).height(); }

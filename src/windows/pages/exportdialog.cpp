@@ -45,8 +45,8 @@ protected:
 
 ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder, Prompts &prompts, QWidget *parent)
     : AnswerDialog(u"frmExport"_qs, u"Export Options"_qs, parent), m_prompts(prompts), m_sheetFolder(sheetFolder),
-      m_filters(new QComboBox), m_isCustom(new QCheckBox(u"Custom file format"_qs)),
-      m_extension(new ExtensionBox(u".TXT"_qs)), m_hasXml(new QCheckBox(u"Export XML file"_qs))
+      m_filters(new QComboBox), m_isCustom(new QCheckBox(u"Custom file format"_qs)), m_extension(new ExtensionBox(u".TXT"_qs)),
+      m_hasXml(new QCheckBox(u"Export XML file"_qs))
 {
     auto *filterFrame = new QGroupBox(u"Character Sheet for Export..."_qs);
     m_filters->setObjectName(u"cmbInput"_qs);
@@ -82,7 +82,9 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
     customGrid->addWidget(extensionLabel, 0, 1, Qt::AlignRight);
     customGrid->addWidget(m_extension, 0, 2);
     customGrid->addWidget(plainLabel(u"This output is generated using the .TXT export for the sheet selected, but the file "
-                                     "name is changed to use the extension specified here."_qs, u"Label2"_qs), 1, 0, 1, 3);
+                                     "name is changed to use the extension specified here."_qs,
+                                     u"Label2"_qs),
+                          1, 0, 1, 3);
 
     auto *xmlFrame = new QGroupBox(u"XML..."_qs);
     m_hasXml->setObjectName(u"chkXML"_qs);
@@ -90,7 +92,8 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
     xmlColumn->addWidget(m_hasXml);
     xmlColumn->addWidget(plainLabel(u"XML output is not based on the character sheet export filter. It is simply an XML "
                                     "version of the saved character file information, using XML tags instead of KIV's "
-                                    "tagged format."_qs, u"Label1"_qs));
+                                    "tagged format."_qs,
+                                    u"Label1"_qs));
 
     auto *grid = new QGridLayout(this);
     int row = 0;

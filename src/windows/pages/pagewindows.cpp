@@ -27,8 +27,7 @@ struct BusyPointer
 class PageCommands : public QObject
 {
 public:
-    explicit PageCommands(const Desk &desk)
-        : QObject(&desk.frame), m_desk(desk), m_program(desk.program)
+    explicit PageCommands(const Desk &desk) : QObject(&desk.frame), m_desk(desk), m_program(desk.program)
     {
         m_program.printer.dialog = [this](PageControl &control, int request) {
             return showPrinterDialog(control, request, m_desk.prompts.parent());
@@ -75,7 +74,8 @@ private:
         job.PrintDirect = print;
         const BusyPointer busy;
         return PrintReport({m_program.config, m_desk.prompts, m_program.optionSets, m_program.characters.all(), &character(),
-                            m_program.printer}, job);
+                            m_program.printer},
+                           job);
     }
 
     void closePreview()

@@ -17,8 +17,10 @@ struct AppearanceField
 };
 
 constexpr AppearanceField fields[] = {
-    {4, u"&Race", &CharacterValues::Race}, {0, u"&Height", &CharacterValues::Height},
-    {1, u"&Weight", &CharacterValues::Weight}, {2, u"&Age", &CharacterValues::Age},
+    {4, u"&Race", &CharacterValues::Race},
+    {0, u"&Height", &CharacterValues::Height},
+    {1, u"&Weight", &CharacterValues::Weight},
+    {2, u"&Age", &CharacterValues::Age},
     {3, u"A&ppearance", &CharacterValues::Appearance},
 };
 

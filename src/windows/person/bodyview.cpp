@@ -19,10 +19,7 @@ BodyView::BodyView(QWidget *parent) : QWidget(parent)
     setMinimumSize(bodyPictureSize);
 }
 
-QSize BodyView::sizeHint() const
-{
-    return bodyPictureSize * 4 / 3;
-}
+QSize BodyView::sizeHint() const { return bodyPictureSize * 4 / 3; }
 
 /// The picture keeps its shape. The boxes are wider than those of the sheets, so they move apart.
 double BodyView::scale() const
@@ -103,7 +100,8 @@ void BodyView::fit(const Marker &marker) const
         for (QWidget *label : marker.labels)
             label->setVisible(isShown);
         for (QLineEdit *value : {marker.dr, marker.db})
-            value->setFixedWidth(std::max(metrics.averageCharWidth() * (isShown ? 6 : 5), metrics.horizontalAdvance(value->text() + u"00"_qs)));
+            value->setFixedWidth(
+                std::max(metrics.averageCharWidth() * (isShown ? 6 : 5), metrics.horizontalAdvance(value->text() + u"00"_qs)));
         marker.box->layout()->activate();
         marker.box->adjustSize();
     };
@@ -124,23 +122,26 @@ void BodyView::place()
         fit(marker);
         const QPoint wanted(qRound(location->PosX * scale()), qRound(location->PosY * scale()));
         const QSize room = size() - marker.box->size();
-        marker.box->move(std::clamp(wanted.x(), 0, std::max(0, room.width())), std::clamp(wanted.y(), 0, std::max(0, room.height())));
+        marker.box->move(std::clamp(wanted.x(), 0, std::max(0, room.width())),
+                         std::clamp(wanted.y(), 0, std::max(0, room.height())));
     }
 }
 
-void BodyView::resizeEvent(QResizeEvent *)
-{
-    place();
-}
+void BodyView::resizeEvent(QResizeEvent *) { place(); }
 
 const BodyView::Marker *BodyView::markerAt(QPoint place) const
 {
-    struct Spot { QStringView location; QPoint place; };
-    constexpr Spot spots[] = { // on the figure
-        {u"Skull", {122, 20}}, {u"Eyes", {114, 40}},  {u"Eyes", {130, 40}},  {u"Face", {122, 56}},  {u"Neck", {122, 78}},
+    struct Spot
+    {
+        QStringView location;
+        QPoint place;
+    };
+    constexpr Spot spots[] = {
+                               // on the figure
+        {u"Skull", {122, 20}},  {u"Eyes", {114, 40}},   {u"Eyes", {130, 40}},   {u"Face", {122, 56}},   {u"Neck", {122, 78}},
         {u"Torso", {110, 130}}, {u"Torso", {134, 130}}, {u"Torso", {122, 185}}, {u"Groin", {122, 224}}, {u"Arms", {84, 130}},
-        {u"Arms", {160, 130}}, {u"Arms", {78, 185}},  {u"Arms", {166, 185}}, {u"Hands", {72, 226}}, {u"Hands", {172, 226}},
-        {u"Legs", {106, 280}}, {u"Legs", {138, 280}}, {u"Legs", {106, 350}}, {u"Legs", {138, 350}}, {u"Feet", {100, 415}},
+        {u"Arms", {160, 130}},  {u"Arms", {78, 185}},   {u"Arms", {166, 185}},  {u"Hands", {72, 226}},  {u"Hands", {172, 226}},
+        {u"Legs", {106, 280}},  {u"Legs", {138, 280}},  {u"Legs", {106, 350}},  {u"Legs", {138, 350}},  {u"Feet", {100, 415}},
         {u"Feet", {144, 415}},
     };
     const Marker *nearest = nullptr;

@@ -19,27 +19,16 @@
 static const QString captionPlaceholder = u"<enter caption here>"_qs;
 static const QString notesPlaceholder = u"<enter notes here>"_qs;
 
-static Money amountOf(const QString &text)
-{
-    return Money::fromDouble(typedLeadingNumber(text).value_or(0));
-}
+static Money amountOf(const QString &text) { return Money::fromDouble(typedLeadingNumber(text).value_or(0)); }
 
-static QString textOf(Money amount)
-{
-    return regionalText(amount.toDouble());
-}
+static QString textOf(Money amount) { return regionalText(amount.toDouble()); }
 
 // Campaign log
 
 CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent)
-    : AnswerDialog(u"frmCampaignLog"_qs, u"Campaign Log"_qs, parent)
-    , m_campaign(campaign)
-    , m_log(new QTableWidget(0, 3))
-    , m_caption(new QLineEdit)
-    , m_notes(new RichTextEditor(u"rtfNotes"_qs))
-    , m_other(new QLineEdit)
-    , m_logged(plainLabel({}, u"lblPoints(0)"_qs))
-    , m_total(plainLabel({}, u"lblPoints(1)"_qs))
+    : AnswerDialog(u"frmCampaignLog"_qs, u"Campaign Log"_qs, parent), m_campaign(campaign), m_log(new QTableWidget(0, 3)),
+      m_caption(new QLineEdit), m_notes(new RichTextEditor(u"rtfNotes"_qs)), m_other(new QLineEdit),
+      m_logged(plainLabel({}, u"lblPoints(0)"_qs)), m_total(plainLabel({}, u"lblPoints(1)"_qs))
 {
     setHelpPage(*this, u"ref_campaignlogwindow.html"_qs);
     m_campaign.Calculate();
@@ -157,12 +146,8 @@ void CampaignLogDialog::typed(int row, int column)
     clsLogEntry &entry = m_campaign.Log[entryOf(row)];
     const QString text = m_log->item(row, column)->text().trimmed();
     switch (column) {
-    case 0:
-        entry.EntryDate = text;
-        break;
-    case 1:
-        entry.CampaignDate = text;
-        break;
+    case 0: entry.EntryDate = text; break;
+    case 1: entry.CampaignDate = text; break;
     default:
         entry.CharPoints = amountOf(text);
         m_campaign.Calculate();
@@ -232,8 +217,9 @@ CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, 
     add(u"Base &TL"_qs, QString::number(campaign.BaseTL), true);
     auto *left = new QVBoxLayout;
     left->addLayout(form);
-    left->addWidget(plainLabel(u"Quirks are included in the Disadvantage Limit, but many GMs also want to limit how many Quirks are "
-                                  "taken by characters. This setting reflects that."_qs));
+    left->addWidget(
+        plainLabel(u"Quirks are included in the Disadvantage Limit, but many GMs also want to limit how many Quirks are "
+                   "taken by characters. This setting reflects that."_qs));
     left->addStretch();
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);
@@ -252,12 +238,9 @@ void CampaignSettingsDialog::store(clsCampaignInfo &campaign) const
 // Party log
 
 PartyLogDialog::PartyLogDialog(QWidget *parent)
-    : AnswerDialog(u"frmPartyLog"_qs, u"Add Party Log Entry"_qs, parent)
-    , m_date(new QLineEdit(clsLogEntry().EntryDate))
-    , m_campaignDate(new QLineEdit)
-    , m_points(new QLineEdit)
-    , m_caption(new QLineEdit(captionPlaceholder))
-    , m_notes(new RichTextEditor(u"rtfNotes"_qs))
+    : AnswerDialog(u"frmPartyLog"_qs, u"Add Party Log Entry"_qs, parent), m_date(new QLineEdit(clsLogEntry().EntryDate)),
+      m_campaignDate(new QLineEdit), m_points(new QLineEdit), m_caption(new QLineEdit(captionPlaceholder)),
+      m_notes(new RichTextEditor(u"rtfNotes"_qs))
 {
     m_okay->setObjectName(u"btnPost"_qs);
     m_okay->setText(u"&Post Entry"_qs);
@@ -278,7 +261,7 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     form->addRow(u"&Notes"_qs, m_notes);
     auto *left = new QVBoxLayout;
     left->addWidget(plainLabel(u"When you click the Post Entry button, the Log Entry you have created here will be posted to the "
-                                  "Campaign Log for every character currently loaded in KIV."_qs));
+                               "Campaign Log for every character currently loaded in KIV."_qs));
     left->addLayout(form, 1);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(left, 1);

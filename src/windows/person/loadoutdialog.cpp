@@ -46,19 +46,11 @@ void LoadList::dropEvent(QDropEvent *event)
 }
 
 LoadoutDialog::LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QWidget *parent)
-    : AnswerDialog(u"frmLoadOut"_qs, u"Load-Out Manager"_qs, parent)
-    , m_character(character)
-    , m_prompts(prompts)
-    , m_gear(loadableGear(character))
-    , m_loads(loadNames(character))
-    , m_selected(character.CurrentLoadout)
-    , m_loadList(new LoadList)
-    , m_list(new CheckList)
-    , m_carried(new QComboBox)
-    , m_weight(plainLabel({}, u"txtWeight"_qs))
-    , m_level(plainLabel({}, u"txtEncLevel"_qs))
-    , m_carriedWeight(plainLabel({}, u"txtChosenWeight"_qs))
-    , m_carriedLevel(plainLabel({}, u"txtChosenEncLevel"_qs))
+    : AnswerDialog(u"frmLoadOut"_qs, u"Load-Out Manager"_qs, parent), m_character(character), m_prompts(prompts),
+      m_gear(loadableGear(character)), m_loads(loadNames(character)), m_selected(character.CurrentLoadout),
+      m_loadList(new LoadList), m_list(new CheckList), m_carried(new QComboBox), m_weight(plainLabel({}, u"txtWeight"_qs)),
+      m_level(plainLabel({}, u"txtEncLevel"_qs)), m_carriedWeight(plainLabel({}, u"txtChosenWeight"_qs)),
+      m_carriedLevel(plainLabel({}, u"txtChosenEncLevel"_qs))
 {
     setHelpPage(*this, u"ref_loadoutmanagerwindow.html"_qs);
     m_loads.prepend({});
@@ -95,16 +87,19 @@ void LoadoutDialog::layOut()
     auto *loadLayout = new QVBoxLayout(loads);
     loadLayout->addWidget(m_loadList, 1);
     auto *loadButtons = new QHBoxLayout;
-    loadButtons->addWidget(button(u"btnNew"_qs, u"&New..."_qs, u"Click to create a new load-out for your character."_qs, [this] { create(); }));
     loadButtons->addWidget(
-        button(u"btnDelete"_qs, u"&Delete..."_qs, u"Click to remove the selected load-out from your character."_qs, [this] { remove(); }));
+        button(u"btnNew"_qs, u"&New..."_qs, u"Click to create a new load-out for your character."_qs, [this] { create(); }));
+    loadButtons->addWidget(button(u"btnDelete"_qs, u"&Delete..."_qs,
+                                  u"Click to remove the selected load-out from your character."_qs, [this] { remove(); }));
     loadLayout->addLayout(loadButtons);
 
     auto *gear = new QGroupBox(u"Equipment in Selected Load-Out"_qs);
     auto *gearLayout = new QVBoxLayout(gear);
     gearLayout->addWidget(m_list, 1);
-    m_checkAll = button(u"btnCheckAll"_qs, u"Check &All"_qs, u"Adds the selected pieces to this load, or all."_qs, [this] { turnAll(true); });
-    m_clearAll = button(u"btnClearAll"_qs, u"Clea&r All"_qs, u"Takes the selected pieces out of this load, or all."_qs, [this] { turnAll(false); });
+    m_checkAll = button(u"btnCheckAll"_qs, u"Check &All"_qs, u"Adds the selected pieces to this load, or all."_qs,
+                        [this] { turnAll(true); });
+    m_clearAll = button(u"btnClearAll"_qs, u"Clea&r All"_qs, u"Takes the selected pieces out of this load, or all."_qs,
+                        [this] { turnAll(false); });
     connect(m_list, &CheckList::highlightChanged, this, [this] {
         const bool hasRange = m_list->highlightedRows().size() > 1;
         m_checkAll->setText(hasRange ? u"Check &Selected"_qs : u"Check &All"_qs);
@@ -298,10 +293,12 @@ bool LoadoutDialog::takeOver()
     unused.removeIf([this](const QString &load) {
         return load.isEmpty() || std::ranges::any_of(m_gear, [&](const clsItem *item) { return isInLoad(*item, load); });
     });
-    const QString text = u"Are you sure you want to close the Load-Out Manager?\r\n\r\nThe following load-outs will be lost, as they "
-                            "currently have no items assigned to them:\r\n\r\n"_qs;
+    const QString text =
+        u"Are you sure you want to close the Load-Out Manager?\r\n\r\nThe following load-outs will be lost, as they "
+        "currently have no items assigned to them:\r\n\r\n"_qs;
     if (!unused.isEmpty()
-        && m_prompts.confirm(text + u'\t' + unused.join(u"\r\n\t"_qs) + u"\r\n"_qs, u"Unused Load-Outs Will Be Lost"_qs) != Prompts::Answer::Yes)
+        && m_prompts.confirm(text + u'\t' + unused.join(u"\r\n\t"_qs) + u"\r\n"_qs, u"Unused Load-Outs Will Be Lost"_qs)
+            != Prompts::Answer::Yes)
         return false;
     forgetEmptyLoad(m_character);
     return true;

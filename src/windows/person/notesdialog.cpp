@@ -9,10 +9,8 @@
 #include <QVBoxLayout>
 
 NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab first, QWidget *parent)
-    : AnswerDialog(u"frmEdit"_qs, u"Edit"_qs, parent)
-    , m_tabs(new QTabWidget)
-    , m_description(new RichTextEditor(u"txtEdit(0)"_qs))
-    , m_notes(new RichTextEditor(u"txtEdit(1)"_qs))
+    : AnswerDialog(u"frmEdit"_qs, u"Edit"_qs, parent), m_tabs(new QTabWidget),
+      m_description(new RichTextEditor(u"txtEdit(0)"_qs)), m_notes(new RichTextEditor(u"txtEdit(1)"_qs))
 {
     setHelpPage(*this, u"ref_noteswindow.html"_qs);
     m_tabs->setObjectName(u"tabEdit"_qs);
@@ -34,12 +32,6 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
     connect(m_tabs, &QTabWidget::currentChanged, this, [this] { m_tabs->currentWidget()->setFocus(); });
 }
 
-QString NotesDialog::description() const
-{
-    return m_description->richText();
-}
+QString NotesDialog::description() const { return m_description->richText(); }
 
-QString NotesDialog::notes() const
-{
-    return m_notes->richText();
-}
+QString NotesDialog::notes() const { return m_notes->richText(); }

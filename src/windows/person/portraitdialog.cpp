@@ -43,11 +43,8 @@ private:
 };
 
 PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, QWidget *parent)
-    : AnswerDialog(u"frmPortrait"_qs, u"Character Portrait"_qs, parent)
-    , m_prompts(prompts)
-    , m_portrait(portrait)
-    , m_path(plainLabel({}, u"lblPortrait"_qs))
-    , m_picture(new PictureView)
+    : AnswerDialog(u"frmPortrait"_qs, u"Character Portrait"_qs, parent), m_prompts(prompts), m_portrait(portrait),
+      m_path(plainLabel({}, u"lblPortrait"_qs)), m_picture(new PictureView)
 {
     setHelpPage(*this, u"ref_portraitwindow.html"_qs);
     m_picture->setObjectName(u"picPortrait"_qs);
@@ -90,9 +87,12 @@ void PortraitDialog::showPicture(const QString &file)
 
 void PortraitDialog::load()
 {
-    Prompts::FileQuestion question{u"Load Portrait"_qs, folders().documents, {},
-                                   {u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx *.webp *.svg)"_qs,
-                                    u"All Files (*)"_qs}};
+    Prompts::FileQuestion question{
+        u"Load Portrait"_qs,
+        folders().documents,
+        {},
+        {u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx *.webp *.svg)"_qs,
+         u"All Files (*)"_qs}};
     const QString file = trimBlanks(m_prompts.pickFiles(question).value(0)).toString();
     if (file.isEmpty())
         return;

@@ -77,12 +77,8 @@ QWidget *fitted(QWidget *content, const QScreen &screen)
 } // namespace
 
 ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
-    : AnswerDialog(u"frmProtection"_qs, u"Protection"_qs, parent)
-    , m_character(character)
-    , m_body(std::make_shared<clsBody>())
-    , m_bodyType(character.BodyType)
-    , m_tabs(new QTabWidget)
-    , m_view(new BodyView)
+    : AnswerDialog(u"frmProtection"_qs, u"Protection"_qs, parent), m_character(character), m_body(std::make_shared<clsBody>()),
+      m_bodyType(character.BodyType), m_tabs(new QTabWidget), m_view(new BodyView)
 {
     setHelpPage(*this, u"ref_protectionwindow.html"_qs);
     character.Body->CopyTo(*m_body);
@@ -262,8 +258,9 @@ QWidget *ProtectionDialog::makeArmorPage()
     connect(m_armor, &CheckList::checkChanged, this, &ProtectionDialog::wear);
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);
-    layout->addWidget(plainLabel(u"Check the items below that you wish to use for applying armor values to the character's body areas. "
-                                    "Note that this will overwrite values you may have entered already, or may enter in the future."_qs));
+    layout->addWidget(
+        plainLabel(u"Check the items below that you wish to use for applying armor values to the character's body areas. "
+                   "Note that this will overwrite values you may have entered already, or may enter in the future."_qs));
     layout->addWidget(m_armor, 1);
     return page;
 }
@@ -275,7 +272,8 @@ void ProtectionDialog::fillArmor()
         if (!isArmor(item))
             continue;
         const QString dr = item.TagItem(u"chardr");
-        rows.append({{item.FullName(), dr.isEmpty() ? item.TagItem(u"dr") : dr, item.TagItem(u"location")}, !item.TagItem(u"aa").isEmpty()});
+        rows.append({{item.FullName(), dr.isEmpty() ? item.TagItem(u"dr") : dr, item.TagItem(u"location")},
+                     !item.TagItem(u"aa").isEmpty()});
         m_armorItems += &item;
     }
     m_armor->setEnabled(!rows.isEmpty());

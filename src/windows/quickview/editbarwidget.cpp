@@ -15,18 +15,12 @@ struct CellWidget
 };
 
 constexpr CellWidget cellWidgets[] = {
-    {FieldEditor::SkillBar, BarCell::Name, "Label1(0)"},
-    {FieldEditor::SkillBar, BarCell::Level, "txtLevel"},
-    {FieldEditor::SkillBar, BarCell::UpDown, "UpDown1"},
-    {FieldEditor::SkillBar, BarCell::RelativeLevel, "Label1(2)"},
-    {FieldEditor::SkillBar, BarCell::Points, "Label1(3)"},
-    {FieldEditor::AdvantageBar, BarCell::Name, "Label1(4)"},
-    {FieldEditor::AdvantageBar, BarCell::UpDown, "UpDown2"},
-    {FieldEditor::AdvantageBar, BarCell::Points, "Label1(5)"},
-    {FieldEditor::EquipmentBar, BarCell::Name, "Label1(6)"},
-    {FieldEditor::EquipmentBar, BarCell::Count, "txtQty"},
-    {FieldEditor::EquipmentBar, BarCell::UpDown, "UpDown3"},
-    {FieldEditor::EquipmentBar, BarCell::Cost, "Label1(9)"},
+    {FieldEditor::SkillBar, BarCell::Name, "Label1(0)"},       {FieldEditor::SkillBar, BarCell::Level, "txtLevel"},
+    {FieldEditor::SkillBar, BarCell::UpDown, "UpDown1"},       {FieldEditor::SkillBar, BarCell::RelativeLevel, "Label1(2)"},
+    {FieldEditor::SkillBar, BarCell::Points, "Label1(3)"},     {FieldEditor::AdvantageBar, BarCell::Name, "Label1(4)"},
+    {FieldEditor::AdvantageBar, BarCell::UpDown, "UpDown2"},   {FieldEditor::AdvantageBar, BarCell::Points, "Label1(5)"},
+    {FieldEditor::EquipmentBar, BarCell::Name, "Label1(6)"},   {FieldEditor::EquipmentBar, BarCell::Count, "txtQty"},
+    {FieldEditor::EquipmentBar, BarCell::UpDown, "UpDown3"},   {FieldEditor::EquipmentBar, BarCell::Cost, "Label1(9)"},
     {FieldEditor::EquipmentBar, BarCell::Weight, "Label1(8)"},
 };
 
@@ -144,7 +138,8 @@ void EditBarWidget::fill(const PageField &field)
         } else if (cell.widget == m_box && !m_box->isModified()) {
             if (const QString text = barText(field, cell.cell); m_box->text() != text)
                 m_box->setText(text); // else what is selected stays so
-            m_box->setAccessibleName(barText(field, BarCell::Name) + u": "_qs + (cell.cell == BarCell::Level ? u"Level"_qs : u"Count"_qs));
+            m_box->setAccessibleName(barText(field, BarCell::Name) + u": "_qs
+                                     + (cell.cell == BarCell::Level ? u"Level"_qs : u"Count"_qs));
             const bool isFixed = cell.cell == BarCell::Level && isLevelFixed(field);
             m_box->setReadOnly(isFixed);
             m_box->setBackgroundRole(isFixed ? QPalette::Button : QPalette::Base);

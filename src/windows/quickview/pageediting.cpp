@@ -60,7 +60,11 @@ PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
     m_line->hide();
     m_text->setObjectName(u"txtEditMultiLine"_qs);
     m_text->hide();
-    constexpr struct { FieldEditor editor; const char *name; } bars[] = {
+    constexpr struct
+    {
+        FieldEditor editor;
+        const char *name;
+    } bars[] = {
         {FieldEditor::SkillBar, "vseEditBarSkills"},
         {FieldEditor::AdvantageBar, "vseEditBarAds"},
         {FieldEditor::EquipmentBar, "vseEditBarEquipment"},
@@ -80,7 +84,8 @@ PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
 
     connect(m_edit, &QToolButton::clicked, this, &PageEditing::EditActiveTrait);
     connect(m_delete, &QToolButton::clicked, this, &PageEditing::DeleteActiveTrait);
-    connect(&view, &PageView::pressed, this, [this](const PageView::Place &place) { press(place.page ? place.box.topLeft() : QPointF(-1, -1)); });
+    connect(&view, &PageView::pressed, this,
+            [this](const PageView::Place &place) { press(place.page ? place.box.topLeft() : QPointF(-1, -1)); });
     connect(&view, &PageView::moved, this, &PageEditing::follow);
     connect(&program.commands, &Commands::storesTyped, this, &PageEditing::store);
     connect(&program.characters, &OpenCharacters::currentChanged, this, &PageEditing::EditFieldDone);
@@ -88,10 +93,7 @@ PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
 
 PageEditing::~PageEditing() = default;
 
-const PageField *PageEditing::activeField() const
-{
-    return m_pages.activeField();
-}
+const PageField *PageEditing::activeField() const { return m_pages.activeField(); }
 
 EditBarWidget *PageEditing::bar(FieldEditor editor) const
 {
@@ -189,15 +191,9 @@ void PageEditing::goOn(int direction)
         ActivateField(next);
 }
 
-void PageEditing::NextField()
-{
-    goOn(+1);
-}
+void PageEditing::NextField() { goOn(+1); }
 
-void PageEditing::PreviousField()
-{
-    goOn(-1);
-}
+void PageEditing::PreviousField() { goOn(-1); }
 
 void PageEditing::showEditor()
 {
@@ -226,7 +222,8 @@ bool PageEditing::eventFilter(QObject *watched, QEvent *event)
         return keyPressed(watched, static_cast<QKeyEvent &>(*event)) || QObject::eventFilter(watched, event);
     const bool isInBar = watched != m_line && watched != m_text;
     if (event->type() == QEvent::FocusIn && isInBar && watched != &m_view) {
-        QMetaObject::invokeMethod(static_cast<QLineEdit *>(watched), &QLineEdit::selectAll, Qt::QueuedConnection); // after the click
+        QMetaObject::invokeMethod(static_cast<QLineEdit *>(watched), &QLineEdit::selectAll,
+                                  Qt::QueuedConnection); // after the click
     } else if (event->type() == QEvent::FocusOut && watched == openBox()) {
         const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
         const bool comesBack = reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason
@@ -274,10 +271,7 @@ bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
 
 // Where things lie
 
-QRect PageEditing::rectOf(const PageField &field) const
-{
-    return m_view.rectOf({shownPage, field.box});
-}
+QRect PageEditing::rectOf(const PageField &field) const { return m_view.rectOf({shownPage, field.box}); }
 
 /// Puts everything where the page shows its field now, with the field's present value.
 void PageEditing::follow()
@@ -320,7 +314,8 @@ void PageEditing::placeText(QWidget *box, const PageField &field)
     setPixelSize(box, paper.FontSize * twipsPerPoint * pixelsPerTwip, paper.FontName);
     place.setHeight(std::max(place.height(), box->fontMetrics().height() + 2));
     box->setGeometry(place);
-    m_line->setAlignment(field.isNumber() && !m_pages.UsingSheet() ? Qt::AlignCenter : Qt::AlignLeft | Qt::AlignVCenter); // as printed
+    m_line->setAlignment(field.isNumber() && !m_pages.UsingSheet() ? Qt::AlignCenter
+                                                                   : Qt::AlignLeft | Qt::AlignVCenter); // as printed
     if (box == m_line && !m_line->isModified() && m_line->text() != valueOf(field)) {
         m_line->setText(valueOf(field));
         m_line->selectAll(); // as it was
@@ -380,7 +375,8 @@ void PageEditing::RedrawButtons()
             button->setObjectName(u"btnGeneric(%1)"_qs.arg(count + 1));
             button->setToolTip(u"Click to Add/Remove/Edit traits in the traits window"_qs);
             button->setFocusPolicy(Qt::TabFocus);
-            connect(button, &QPushButton::clicked, this, [this, button] { OpenTraitDialog(button->property("list").toString()); });
+            connect(button, &QPushButton::clicked, this,
+                    [this, button] { OpenTraitDialog(button->property("list").toString()); });
             button->installEventFilter(this);
             m_addButtons += button;
         }

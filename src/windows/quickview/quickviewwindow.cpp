@@ -26,8 +26,8 @@
 
 QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     : QWidget(parent), m_program(program), m_pages(new QuickView(program)), m_view(new PageView),
-      m_editing(new PageEditing(program, *m_pages, *m_view)), m_traits(new TraitsBar(program)),
-      m_tools(new QToolBar(this)), m_problem(new QLabel), m_panel(new QLabel), m_area(new QStackedWidget)
+      m_editing(new PageEditing(program, *m_pages, *m_view)), m_traits(new TraitsBar(program)), m_tools(new QToolBar(this)),
+      m_problem(new QLabel), m_panel(new QLabel), m_area(new QStackedWidget)
 {
     setHelpPage(*this, u"ref_quickviewwindow.html"_qs);
     m_pages->setParent(this);
@@ -150,8 +150,10 @@ void QuickViewWindow::makeToolBar()
             showZoom();
         };
     };
-    connect(addTool(u"ZoomPage"_qs, u"zoom_page"_qs, {}, u"Fit Full Page"_qs), &QAction::triggered, this, fit(PageView::WholePage));
-    connect(addTool(u"ZoomWidth"_qs, u"zoom_width"_qs, {}, u"Fit Page Width"_qs), &QAction::triggered, this, fit(PageView::PageWidth));
+    connect(addTool(u"ZoomPage"_qs, u"zoom_page"_qs, {}, u"Fit Full Page"_qs), &QAction::triggered, this,
+            fit(PageView::WholePage));
+    connect(addTool(u"ZoomWidth"_qs, u"zoom_width"_qs, {}, u"Fit Page Width"_qs), &QAction::triggered, this,
+            fit(PageView::PageWidth));
     connect(addTool(u"ZoomOut"_qs, u"zoom_out"_qs, {}, u"Zoom Out"_qs), &QAction::triggered, this, [this] { zoom(-1); });
     auto *label = new QLabel;
     label->setObjectName(u"ZoomLabel"_qs);

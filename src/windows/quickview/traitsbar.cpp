@@ -11,8 +11,7 @@
 #include <QStyle>
 #include <QToolButton>
 
-TraitsBar::TraitsBar(Program &program, QWidget *parent)
-    : QWidget(parent), m_program(program), m_list(new TraitList(this))
+TraitsBar::TraitsBar(Program &program, QWidget *parent) : QWidget(parent), m_program(program), m_list(new TraitList(this))
 {
     setObjectName(u"vseTraits"_qs);
     auto *hint = new QLabel(u"Click the + or - symbols to expand or collapse trait lists."_qs, this);

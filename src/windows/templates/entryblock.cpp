@@ -119,7 +119,8 @@ QString EntryBlock::textOf(const QWidget *box)
 
 qsizetype EntryBlock::separatorOf(const QString &text) const
 {
-    const auto found = std::ranges::find_if(m_separators, [&](const QString &known) { return equalsNoCase(known, trimBlanks(text)); });
+    const auto found = std::ranges::find_if(m_separators,
+                                            [&](const QString &known) { return equalsNoCase(known, trimBlanks(text)); });
     return found == m_separators.end() ? -1 : found - m_separators.begin();
 }
 

@@ -7,16 +7,11 @@
 #include <QLabel>
 #include <QListWidget>
 
-static QString lineOf(const TraitAndValue &need)
-{
-    return need.value.isEmpty() ? need.trait : need.trait + u' ' + need.value;
-}
+static QString lineOf(const TraitAndValue &need) { return need.value.isEmpty() ? need.trait : need.trait + u' ' + need.value; }
 
 ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidget *parent)
-    : AnswerDialog(u"frmReorderNeeds"_qs, u"Reorder Prerequisites"_qs, parent)
-    , m_needs(needs)
-    , m_list(new QListWidget)
-    , m_text(plainLabel(needsText(needs), u"lblShowText"_qs))
+    : AnswerDialog(u"frmReorderNeeds"_qs, u"Reorder Prerequisites"_qs, parent), m_needs(needs), m_list(new QListWidget),
+      m_text(plainLabel(needsText(needs), u"lblShowText"_qs))
 {
     m_list->setObjectName(u"List1"_qs);
     m_list->setAccessibleName(u"Prerequisites"_qs);
@@ -38,8 +33,8 @@ ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidge
     movers->addStretch();
 
     auto *left = new QVBoxLayout;
-    left->addWidget(
-        plainLabel(u"Adjust the order of the listed items by selecting them and using the arrows to move them up or down in the list order."_qs));
+    left->addWidget(plainLabel(
+        u"Adjust the order of the listed items by selecting them and using the arrows to move them up or down in the list order."_qs));
     auto *row = new QHBoxLayout;
     row->addWidget(m_list, 1);
     row->addLayout(movers);

@@ -14,16 +14,17 @@
 #include <limits>
 
 SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent)
-    : QGroupBox(parent)
-    , m_text(new QLineEdit(selection.Text))
-    , m_rows(new EntryBlock(u"usrSelectXItem"_qs,
-                            {{u"Name: (Include Prefix Tag and any applicable Extension)"_qs, 4}, {u"Upto"_qs, 1}, {u"Downto"_qs, 1}},
-                            {u"Here is the list of traits the user will be allowed to select from"_qs, u"Add a new, blank trait line"_qs,
-                             u"Drag and drop a trait from the trait list onto this block to add it to this selection list."_qs}))
+    : QGroupBox(parent), m_text(new QLineEdit(selection.Text)),
+      m_rows(
+          new EntryBlock(u"usrSelectXItem"_qs,
+                         {{u"Name: (Include Prefix Tag and any applicable Extension)"_qs, 4}, {u"Upto"_qs, 1}, {u"Downto"_qs, 1}},
+                         {u"Here is the list of traits the user will be allowed to select from"_qs,
+                          u"Add a new, blank trait line"_qs,
+                          u"Drag and drop a trait from the trait list onto this block to add it to this selection list."_qs}))
 {
     auto *form = new QFormLayout;
     form->addRow(u"Prompt Text:"_qs, m_text);
-    const auto pair = [&](const QString &label, const PickLimit (&limits)[2]) {
+    const auto pair = [&](const QString &label, const PickLimit(&limits)[2]) {
         auto *row = new QHBoxLayout;
         for (const PickLimit &limit : limits) {
             m_limits += makeLimit(limit, label);
@@ -42,7 +43,8 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(form);
     layout->addWidget(m_rows);
-    layout->addWidget(pushButton(u"DELETE"_qs, u"Delete this selection block"_qs, this, &SelectionBlock::deleteMe), 0, Qt::AlignRight);
+    layout->addWidget(pushButton(u"DELETE"_qs, u"Delete this selection block"_qs, this, &SelectionBlock::deleteMe), 0,
+                      Qt::AlignRight);
     connect(m_text, &QLineEdit::textChanged, this, &SelectionBlock::edited);
     connect(m_rows, &EntryBlock::edited, this, &SelectionBlock::edited);
 }

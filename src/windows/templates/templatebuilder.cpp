@@ -55,19 +55,19 @@ struct BasicField
 
 constexpr BasicField basicFields[] = {
     {0, u"Name:", u"Name is the name of the trait", &TemplateRecord::name},
-    {1, u"Name Extension:", u"Name Extension is the custom part of the name appearing in parenthesis after the name.", &TemplateRecord::nameExt},
-    {4, u"Categories:", u"Categories contains the comma separated list of categories to which this trait belongs.", &TemplateRecord::categories},
-    {2, u"Cost:", u"Cost is the cost of the template, covering any bonuses given in the Gives block only.", &TemplateRecord::cost},
+    {1, u"Name Extension:", u"Name Extension is the custom part of the name appearing in parenthesis after the name.",
+     &TemplateRecord::nameExt},
+    {4, u"Categories:", u"Categories contains the comma separated list of categories to which this trait belongs.",
+     &TemplateRecord::categories},
+    {2, u"Cost:", u"Cost is the cost of the template, covering any bonuses given in the Gives block only.",
+     &TemplateRecord::cost},
     {6, u"Display Cost:", u"The cost displayed to the user in the Available list.", &TemplateRecord::displayCost},
     {7, u"Features:", u"List the zero-point features of the template here.", &TemplateRecord::features},
     {5, u"Race:", u"Only fill in the Race for a racial-type template.", &TemplateRecord::race},
 };
 
 /// "AD:Luck (Extraordinary)"
-QString reference(const clsSystemItem &item)
-{
-    return PrefixFromType(item.ItemType()) + u':' + item.FullName();
-}
+QString reference(const clsSystemItem &item) { return PrefixFromType(item.ItemType()) + u':' + item.FullName(); }
 
 /// A bonus ends its target at the first " when ", unless it is quoted. Authors may type such a clause themselves.
 QString bonusTarget(const clsSystemItem &item)
@@ -90,7 +90,8 @@ QString usualValue(const clsSystemItem &item)
     const int type = item.ItemType();
     if (type == ItemTypes::Skill || type == ItemTypes::Spell)
         return u"=1pts"_qs;
-    const bool hasLevels = (type == ItemTypes::Advantage || type == ItemTypes::Disadvantage) && item.TagItem(u"cost").contains(u'/');
+    const bool hasLevels = (type == ItemTypes::Advantage || type == ItemTypes::Disadvantage)
+        && item.TagItem(u"cost").contains(u'/');
     return hasLevels ? u"=1"_qs : QString();
 }
 
@@ -135,8 +136,8 @@ constexpr BlockFacts blockFacts[] = {
      u"Here is the list of bonuses or penalties to be granted", u"Trait", u"Bonus (+ / - / =)", 2, u"to", u"bonuses",
      [](const clsSystemItem &item) { return QStringList{u"+1"_qs, bonusTarget(item)}; }},
     {&TemplateRecord::needs, u"usrNeedsBlock", u"needs()", u"Prerequisites",
-     u"This section allows you to specify any prerequisites for this template.",
-     u"Here is the list of traits needed", u"Trait", u"Needed At", 1, nullptr, u"prerequisites",
+     u"This section allows you to specify any prerequisites for this template.", u"Here is the list of traits needed", u"Trait",
+     u"Needed At", 1, nullptr, u"prerequisites",
      [](const clsSystemItem &item) { return QStringList{neededTrait(item), usualValue(item)}; }},
     {&TemplateRecord::sets, u"usrSetsBlock", u"sets()", u"Set Attribute Scores",
      u"This section allows you to specify scores for specific attributes.",
@@ -175,7 +176,8 @@ QGroupBox *section(const QString &title, const QString &tag, const QString &purp
 } // namespace
 
 TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
-    : QWidget(parent, Qt::Window), m_desk(desk), m_traits(new TraitList), m_help(plainLabel({}, u"lblHelp"_qs)), m_needsText(plainLabel({}, u"lblShowText"_qs))
+    : QWidget(parent, Qt::Window), m_desk(desk), m_traits(new TraitList), m_help(plainLabel({}, u"lblHelp"_qs)),
+      m_needsText(plainLabel({}, u"lblShowText"_qs))
 {
     setObjectName(u"frmBuildTemplate"_qs);
     setWindowTitle(u"Template Builder"_qs);
@@ -231,10 +233,11 @@ QWidget *TemplateBuilder::makeContent()
     for (int i = 0; i < BlockCount; ++i)
         sections->addWidget(makeBlock(Block(i)));
     completeNeeds(*sections->itemAt(1 + Needs)->widget()->layout());
-    sections->addWidget(section(u"Selection Blocks"_qs, u"selectX()"_qs,
-                                u"This section allows you to set up the Select windows that appear to the user and ask them to select "
-                                   "some traits. This is typically used for things such as Primary Skills."_qs,
-                                makeSelections()));
+    sections->addWidget(
+        section(u"Selection Blocks"_qs, u"selectX()"_qs,
+                u"This section allows you to set up the Select windows that appear to the user and ask them to select "
+                "some traits. This is typically used for things such as Primary Skills."_qs,
+                makeSelections()));
     sections->addStretch();
     return content;
 }
@@ -244,7 +247,9 @@ QWidget *TemplateBuilder::makeSelections()
     auto *selections = new QWidget;
     m_selectionLayout = new QVBoxLayout(selections);
     m_selectionLayout->setContentsMargins({});
-    m_selectionLayout->addWidget(pushButton(u"btnNewSelection"_qs, u"Add a new selection block"_qs, this, [this] { addSelection(); }), 0, Qt::AlignLeft);
+    m_selectionLayout->addWidget(pushButton(u"btnNewSelection"_qs, u"Add a new selection block"_qs, this,
+                                            [this] { addSelection(); }),
+                                 0, Qt::AlignLeft);
     return selections;
 }
 
@@ -254,7 +259,8 @@ void TemplateBuilder::completeNeeds(QLayout &section)
     EntryBlock *needs = m_blocks[Needs];
     needs->setSeparators({u"OR"_qs, u"OR BLOCK"_qs});
     needs->addButton(u"OR"_qs, u"OR"_qs, u"Add an OR separator"_qs, [needs] { needs->addRow({u"OR"_qs}); });
-    needs->addButton(u"ORBLOCK"_qs, u"OR BLOCK"_qs, u"Add an OR BLOCK separator"_qs, [needs] { needs->addRow({u"OR BLOCK"_qs}); });
+    needs->addButton(u"ORBLOCK"_qs, u"OR BLOCK"_qs, u"Add an OR BLOCK separator"_qs,
+                     [needs] { needs->addRow({u"OR BLOCK"_qs}); });
     needs->addButton(u"REORDER"_qs, u"Reorder..."_qs, u"Change the order of the list items"_qs, [this] { reorderNeeds(); });
     section.addWidget(new QLabel(u"Here is the text version of the prerequisites"_qs));
     section.addWidget(m_needsText);
@@ -280,8 +286,9 @@ QWidget *TemplateBuilder::makeBasics()
     for (const BasicField &field : basicFields) { // made in the order in which Tab goes through them
         if (field.value == &TemplateRecord::features) {
             form->addRow(u"Description:"_qs, makeDescription());
-            form->addRow(plainLabel(u"These options usually pertain only to racial-type templates. If you're making a character-type "
-                                       "template, leave these blank."_qs));
+            form->addRow(
+                plainLabel(u"These options usually pertain only to racial-type templates. If you're making a character-type "
+                           "template, leave these blank."_qs));
         }
         auto *box = new QLineEdit;
         box->setObjectName(u"Text1(%1)"_qs.arg(field.number));
@@ -330,11 +337,14 @@ QWidget *TemplateBuilder::makeBlock(Block number)
     }
     QString hint;
     if (facts.rowOf)
-        hint = u"Drag and drop a trait from the trait list onto this block to add it to the list of %1."_qs.arg(facts.contents.toString());
+        hint = u"Drag and drop a trait from the trait list onto this block to add it to the list of %1."_qs.arg(
+            facts.contents.toString());
     else
         columns[0].choices = {QString()}; // fillLibrary() brings them
     auto *block = new EntryBlock(facts.name.toString(), columns,
-                                 {facts.caption.toString(), facts.joint.isEmpty() ? u"Add a new, blank trait line"_qs : u"Add a new, blank bonus line"_qs, hint});
+                                 {facts.caption.toString(),
+                                  facts.joint.isEmpty() ? u"Add a new, blank trait line"_qs : u"Add a new, blank bonus line"_qs,
+                                  hint});
     block->rowOf = facts.rowOf;
     connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
     connect(block, &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) { addTraits(*block, keys); });
@@ -362,7 +372,8 @@ void TemplateBuilder::addSelection()
         changed();
     });
     block->traits().rowOf = [](const clsSystemItem &item) { return QStringList{reference(item)}; };
-    connect(&block->traits(), &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) { addTraits(block->traits(), keys); });
+    connect(&block->traits(), &EntryBlock::traitsDropped, this,
+            [this, block](const QStringList &keys) { addTraits(block->traits(), keys); });
     m_selections += block;
     m_selectionLayout->insertWidget(m_selectionLayout->count() - 1, block);
     setTabOrderAsLaidOut(*this);
@@ -489,8 +500,9 @@ bool TemplateBuilder::mayDiscard()
 {
     if (record() == m_saved)
         return true;
-    const Prompts::Answer answer = m_desk.prompts.ask({u"Would you like to save the template '%1' first?"_qs.arg(m_fields.first()->text()),
-                                                       windowTitle(), u"&Yes"_qs, u"&No"_qs, u"Cancel"_qs});
+    const Prompts::Answer answer = m_desk.prompts.ask(
+        {u"Would you like to save the template '%1' first?"_qs.arg(m_fields.first()->text()), windowTitle(), u"&Yes"_qs,
+         u"&No"_qs, u"Cancel"_qs});
     return answer == Prompts::Answer::No || (answer == Prompts::Answer::Yes && save());
 }
 

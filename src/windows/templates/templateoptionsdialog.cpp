@@ -7,13 +7,10 @@
 #include <QLineEdit>
 
 TemplateOptionsDialog::TemplateOptionsDialog(const TemplateOptions &options, QWidget *parent)
-    : AnswerDialog(u"frmTemplateOptions"_qs, u"Template Options"_qs, parent)
-    , m_name(new QLineEdit(options.ItemName))
-    , m_problem(plainLabel(u"You need to fill in a name for the template."_qs))
-    , m_owns(new QCheckBox(u"O&wns"_qs))
-    , m_locks(new QCheckBox(u"&Locks"_qs))
-    , m_hides(new QCheckBox(u"&Hides"_qs))
-    , m_useAdds(new QCheckBox(u"Use &adds() when possible, instead of creates()"_qs))
+    : AnswerDialog(u"frmTemplateOptions"_qs, u"Template Options"_qs, parent), m_name(new QLineEdit(options.ItemName)),
+      m_problem(plainLabel(u"You need to fill in a name for the template."_qs)), m_owns(new QCheckBox(u"O&wns"_qs)),
+      m_locks(new QCheckBox(u"&Locks"_qs)), m_hides(new QCheckBox(u"&Hides"_qs)),
+      m_useAdds(new QCheckBox(u"Use &adds() when possible, instead of creates()"_qs))
 {
     m_name->setObjectName(u"txtInput(0)"_qs);
     m_name->selectAll();
@@ -34,12 +31,12 @@ TemplateOptionsDialog::TemplateOptionsDialog(const TemplateOptions &options, QWi
         u"Locks prevents the user from changing component traits of the template from within KIV."_qs);
     add(m_hides, u"Check4"_qs, options.ItemHides,
         u"Hides causes KIV to hide the component traits from the user unless they specifically turn on the option to see the hidden "
-           "traits."_qs);
+        "traits."_qs);
     add(m_useAdds, u"Check1"_qs, options.ItemUseAdds,
         u"Using adds() allows for the template to always use the current version of a specified trait, regardless of what was changed, "
-           "so long as it exists in the files the user has loaded. Using creates() stores a complete definition of the trait inside the "
-           "template, so that it will be used \"as is\", even if the specified item isn't included in the data files the user has "
-           "loaded."_qs);
+        "so long as it exists in the files the user has loaded. Using creates() stores a complete definition of the trait inside the "
+        "template, so that it will be used \"as is\", even if the specified item isn't included in the data files the user has "
+        "loaded."_qs);
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(form, 1);
     layout->addLayout(buttonColumn());

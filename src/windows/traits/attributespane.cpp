@@ -39,9 +39,8 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
     connect(m_buttons, &EditButtons::edit, this, [this] { current()->edit(); });
     connect(m_buttons, &EditButtons::editModifiers, this, [this] { current()->editModifiers(); });
     connect(m_buttons, &EditButtons::stepped, this, [this](int by) { current()->step(by); });
-    connect(m_description, &DescriptionPane::turned, this, [this](bool open) {
-        m_desk.program.config.ViewDesc[ItemTypes::Attribute] = open;
-    });
+    connect(m_description, &DescriptionPane::turned, this,
+            [this](bool open) { m_desk.program.config.ViewDesc[ItemTypes::Attribute] = open; });
     connect(m_inPlay, &QCheckBox::clicked, this, [this](bool inPlay) {
         if (KIVCharacter *character = m_desk.program.characters.current())
             character->setInPlay(inPlay);
@@ -50,10 +49,7 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
     showOptions({.everything = true});
 }
 
-CharacterList *AttributesPane::current() const
-{
-    return static_cast<CharacterList *>(m_tabs->currentWidget());
-}
+CharacterList *AttributesPane::current() const { return static_cast<CharacterList *>(m_tabs->currentWidget()); }
 
 void AttributesPane::showOptions(const Refresh::Due &due)
 {

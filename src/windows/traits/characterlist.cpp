@@ -29,15 +29,9 @@ CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(
     refresh(true);
 }
 
-KIVCharacter *CharacterList::character() const
-{
-    return m_desk.program.characters.current();
-}
+KIVCharacter *CharacterList::character() const { return m_desk.program.characters.current(); }
 
-int CharacterList::type() const
-{
-    return std::max<int>(m_list, ItemTypes::Attribute);
-}
+int CharacterList::type() const { return std::max<int>(m_list, ItemTypes::Attribute); }
 
 void CharacterList::setFilter(const QString &filter)
 {

@@ -5,7 +5,7 @@
 
 /// Tells the View Info displays about selected traits, if the user wants them, and returns what the panes below the lists
 /// say. \a find gives the trait of a key, or null.
-template <class Find>
+template<class Find>
 QStringList tellAbout(const Desk &desk, const QStringList &keys, Find find)
 {
     constexpr qsizetype most = 100; // nobody reads on

@@ -113,10 +113,7 @@ QStringList FindTraits::keysToAdd() const
     return keys;
 }
 
-void FindTraits::showButtons()
-{
-    m_add->setEnabled(m_desk.program.characters.current() && !keysToAdd().isEmpty());
-}
+void FindTraits::showButtons() { m_add->setEnabled(m_desk.program.characters.current() && !keysToAdd().isEmpty()); }
 
 void FindTraits::add()
 {

@@ -21,9 +21,9 @@
 static bool isDescriptionOpen = false; ///< for all such dialogs of a run
 
 SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent)
-    : AnswerDialog(u"frmSelectItems"_qs, u"Select Items"_qs, parent), m_desk(desk), m_selection(selection), m_categories(new CategoryBox(this)),
-      m_candidates(new TraitList(this)), m_picks(new TraitList(this)), m_buttons(new EditButtons(this)),
-      m_description(new DescriptionPane(this))
+    : AnswerDialog(u"frmSelectItems"_qs, u"Select Items"_qs, parent), m_desk(desk), m_selection(selection),
+      m_categories(new CategoryBox(this)), m_candidates(new TraitList(this)), m_picks(new TraitList(this)),
+      m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this))
 {
     m_candidates->setObjectName(u"flxSysItems"_qs);
     m_candidates->setAccessibleName(u"Available traits"_qs);

@@ -29,7 +29,8 @@ std::unique_ptr<QMenu> traitContextMenu(const TraitSelection &selection)
     for (size_t i = 0; i < entries.size(); ++i) {
         const TraitMenuEntry &entry = entries[i];
         QMenu &parent = entry.depth > 0 ? *below : *menu;
-        const QString text = entry.text.contains(u"%1") ? entry.text.toString().arg(traitMenuWord(selection.list)) : entry.text.toString();
+        const QString text = entry.text.contains(u"%1") ? entry.text.toString().arg(traitMenuWord(selection.list))
+                                                        : entry.text.toString();
         const bool isSubmenu = entry.name == duplicateAcross || (i + 1 < entries.size() && entries[i + 1].depth > entry.depth);
         QAction *action = nullptr;
         if (entry.text == u"-") {

@@ -29,8 +29,8 @@ static QStringList categoriesOf(const Program &program, int list, const Category
 
 TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent)
     : AnswerDialog(u"frmTraitFilter"_qs, u"Trait Display Filter"_qs, parent), m_program(program), m_list(list),
-      m_use(new QCheckBox(u"&Use this filter"_qs, this)),
-      m_includes(new QComboBox(this)), m_match(new QComboBox(this)), m_categories(new CheckList(this))
+      m_use(new QCheckBox(u"&Use this filter"_qs, this)), m_includes(new QComboBox(this)), m_match(new QComboBox(this)),
+      m_categories(new CheckList(this))
 {
     m_use->setObjectName(u"chkUseFilter"_qs);
     m_includes->setObjectName(u"cmbInclude"_qs);
@@ -52,8 +52,7 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     for (const QString &category : categoriesOf(program, list, filter))
         rows += CheckRow{{category}, filter.categories().contains(category, Qt::CaseInsensitive)};
     m_categories->setRows(rows);
-    connect(m_categories, &CheckList::checkChanged, this,
-            [this] { m_use->setChecked(!m_categories->checkedRows().isEmpty()); });
+    connect(m_categories, &CheckList::checkChanged, this, [this] { m_use->setChecked(!m_categories->checkedRows().isEmpty()); });
 
     auto *sentence = new QHBoxLayout;
     sentence->addWidget(m_includes);

@@ -17,8 +17,8 @@
 TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter, QWidget *parent)
     : QWidget(parent), m_desk(desk), m_list(list), m_filter(filter), m_ownFilter(filter.value_or(QString())),
       m_categories(new CategoryBox(this)), m_categoryRow(new QWidget(this)), m_library(new LibraryList(desk, list, this)),
-      m_character(new CharacterList(desk, std::max<int>(list, ItemTypes::Advantage), this)), m_splitter(new QSplitter(this)), m_buttons(new EditButtons(this)),
-      m_description(new DescriptionPane(this))
+      m_character(new CharacterList(desk, std::max<int>(list, ItemTypes::Advantage), this)), m_splitter(new QSplitter(this)),
+      m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this))
 {
     layOut();
     setFocusProxy(m_library);
@@ -37,9 +37,7 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
     connect(m_buttons, &EditButtons::edit, m_character, &CharacterList::edit);
     connect(m_buttons, &EditButtons::editModifiers, m_character, &CharacterList::editModifiers);
     connect(m_buttons, &EditButtons::stepped, m_character, &CharacterList::step);
-    connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) {
-        config.ViewDesc[m_list] = open;
-    });
+    connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) { config.ViewDesc[m_list] = open; });
     connect(m_library, &TraitList::stepped, this, [this, &config](int by) {
         if (config.RefuseDupes[m_list] && m_library->selectsTheSameAs(*m_character))
             m_character->step(by); // just added

@@ -42,7 +42,8 @@ void installTraitWindows(Desk &desk)
         window->raise();
         window->activateWindow();
     });
-    for (const int type : {ItemTypes::Advantage, ItemTypes::Disadvantage, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Template}) {
+    for (const int type :
+         {ItemTypes::Advantage, ItemTypes::Disadvantage, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Template}) {
         commands.on(u"NEEDSCHECKMARKED(%1)"_qs.arg(type), [&desk, type](const QString &) { checkSelectedNeeds(desk, type); });
     }
     installViewInfo(desk);
@@ -53,8 +54,12 @@ void installTraitWindows(Desk &desk)
 
     desk.samples[u"Attributes"_qs] = [&desk] { return std::make_unique<AttributesPane>(desk); };
     desk.samples[u"Skills"_qs] = [&desk] { return std::make_unique<TraitPane>(desk, ItemTypes::Skill); };
-    desk.samples[u"Trait Dialog"_qs] = [&desk] { return std::make_unique<TraitDialog>(desk, ItemTypes::Advantage, std::nullopt, nullptr); };
-    desk.samples[u"Trait Display Filter"_qs] = [&desk] { return std::make_unique<TraitFilterDialog>(desk.program, ItemTypes::Skill); };
+    desk.samples[u"Trait Dialog"_qs] = [&desk] {
+        return std::make_unique<TraitDialog>(desk, ItemTypes::Advantage, std::nullopt, nullptr);
+    };
+    desk.samples[u"Trait Display Filter"_qs] = [&desk] {
+        return std::make_unique<TraitFilterDialog>(desk.program, ItemTypes::Skill);
+    };
     desk.samples[u"Find Traits"_qs] = [&desk] { return std::make_unique<FindTraits>(desk, nullptr); };
     desk.samples[u"View Info"_qs] = [&desk] { return std::make_unique<ViewInfoWindow>(desk, nullptr); };
 }

@@ -17,7 +17,8 @@ class Scribe
 public:
     QString name()
     {
-        static const QString scripts[] = {u"abc"_qs, u"ab 12"_qs, u"жук"_qs, u"aбв"_qs, u"λόγ"_qs, u"剑术"_qs, u"é-ß"_qs, u"İı\U0001F5E1"_qs};
+        static const QString scripts[] = {u"abc"_qs, u"ab 12"_qs, u"жук"_qs, u"aбв"_qs,
+                                          u"λόγ"_qs, u"剑术"_qs,  u"é-ß"_qs, u"İı\U0001F5E1"_qs};
         const QString &signs = scripts[below(int(std::size(scripts)))];
         QString name;
         for (int left = 1 + below(9); left > 0; --left)
@@ -66,7 +67,8 @@ TEST(DependencyLinks, AreThoseThatReadingEveryTextFinds)
         for (const clsItem &item : character.Items) {
             for (const clsItem &other : character.Items) {
                 const bool isLinked = &item != &other && character.ThisItemAffectsThatItem(item, other);
-                ASSERT_EQ(item.Affects.contains(&other), isLinked) << item.Name().toStdString() << " in " << other.TagList().toStdString();
+                ASSERT_EQ(item.Affects.contains(&other), isLinked)
+                    << item.Name().toStdString() << " in " << other.TagList().toStdString();
                 ASSERT_EQ(other.DependsOn.contains(&item), isLinked);
                 links += isLinked;
             }

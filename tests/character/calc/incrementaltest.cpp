@@ -22,23 +22,23 @@ struct Names
 };
 
 class Calculation : public testing::TestWithParam<Names>
-{
-};
+{ };
 
-INSTANTIATE_TEST_SUITE_P(Names, Calculation, testing::Values(
-    Names{"Latin", [](const QString &written, qsizetype) { return written; }},
-    Names{"Numbered", [](const QString &, qsizetype number) { return u"Tangle "_qs + u"1234567890"_qs.repeated(6).first(number); }},
-    Names{"Cyrillic", [](const QString &, qsizetype number) { return u"Узел "_qs + u"абвгдежзик"_qs.repeated(6).first(number); }},
-    Names{"GreekAndLatin", [](const QString &written, qsizetype) { return u"Δεσμός"_qs + written.sliced(6); }},
-    Names{"Chinese", [](const QString &, qsizetype number) { return u"一二三四五六七八九十"_qs.repeated(6).first(number); }}),
+INSTANTIATE_TEST_SUITE_P(
+    Names, Calculation,
+    testing::Values(
+        Names{"Latin", [](const QString &written, qsizetype) { return written; }},
+        Names{"Numbered",
+              [](const QString &, qsizetype number) { return u"Tangle "_qs + u"1234567890"_qs.repeated(6).first(number); }},
+        Names{"Cyrillic",
+              [](const QString &, qsizetype number) { return u"Узел "_qs + u"абвгдежзик"_qs.repeated(6).first(number); }},
+        Names{"GreekAndLatin", [](const QString &written, qsizetype) { return u"Δεσμός"_qs + written.sliced(6); }},
+        Names{"Chinese", [](const QString &, qsizetype number) { return u"一二三四五六七八九十"_qs.repeated(6).first(number); }}),
     [](const auto &info) { return std::string(info.param.kind); });
 
 QStringList tangledNames; // as they are written here
 
-QString newName(const QString &written)
-{
-    return Calculation::GetParam().name(written, tangledNames.indexOf(written) + 1);
-}
+QString newName(const QString &written) { return Calculation::GetParam().name(written, tangledNames.indexOf(written) + 1); }
 
 QString withNewNames(QString text)
 {
@@ -67,13 +67,15 @@ void defineTangled(TestWorld &world)
         {Advantage, u"Tangle Follower, 1/2, formula(SK:Tangle Bow::baselevel+char::skillcost)"},
         {Advantage, u"Tangle Talent, 5/10, gives(+1 to CL:Tangled)"},
         {Advantage, u"Tangle Arm, 5/10, gives(+1 to ST:Striking ST)"},
-        {Equipment, u"Tangle Hatchet, basecost(40), damage(sw+1), acc(1), skillused(SK:Tangle Axe, DX-5), parry(0), minst(11), reach(1), baseqty(1)"},
+        {Equipment,
+         u"Tangle Hatchet, basecost(40), damage(sw+1), acc(1), skillused(SK:Tangle Axe, DX-5), parry(0), minst(11), reach(1), baseqty(1)"},
         {Equipment, u"Tangle Horn, basecost(5), radius(ST), baseqty(1), gives(=1 to EQ:Tangle Horn::radius)"},
         {Template, u"Tangle Kin, 0, mergetags(in {SK:Tangle Axe} with {cat(Tangled)}, in {SK:Tangle Dodge} with {cat(Tangled)})"},
         {Template, u"Tangle Folk, 0, mergetags(in {SK:Tangle Axe} with {cat(Tangled)})"},
         // Limits that follow other traits, and what is below nothing.
         {Attribute, u"Tangle Health, basevalue(ST:ST), step(1), up(5), down(-5)"},
-        {Attribute, u"Tangle Gap, basevalue(ST:Tangle Health-ST:ST), step(1), up(5), down(-5), maxscore(ST:Tangle Health-ST:ST+3 limitingtotal)"},
+        {Attribute,
+         u"Tangle Gap, basevalue(ST:Tangle Health-ST:ST), step(1), up(5), down(-5), maxscore(ST:Tangle Health-ST:ST+3 limitingtotal)"},
         {Skill, u"Tangle Feint, DX/H, default(DX-7), upto(SK:Tangle Axe)"},
         {Skill, u"Tangle Step, DX/E, upto(SK:Tangle Feint-1), downto(2 pts)"},
         {Advantage, u"Tangle Rank, 2/4, upto(ST:Tangle Health-8)"},
@@ -81,7 +83,8 @@ void defineTangled(TestWorld &world)
         // Defaults in a row, of which the middle one never changes.
         {Skill, u"Tangle Cut, Trick/H, default(SK:Tangle Dodge-2)"},
         {Skill, u"Tangle Spin, DX/A, default(SK:Tangle Cut-1)"},
-        {Disadvantage, u"Tangle Silence, -5, taboo(1 spells, 2 spells, 4 spells, 2 quirks, 10 skills, 13 skills, 16 skills, SK:Tangle Cut)"},
+        {Disadvantage,
+         u"Tangle Silence, -5, taboo(1 spells, 2 spells, 4 spells, 2 quirks, 10 skills, 13 skills, 16 skills, SK:Tangle Cut)"},
         {Skill, u"Tangle to Win, DX/A, default({SK:Tangle Dodge}-3)"},
         {Perk, u"Tangle Charm, 1, gives(+1 to {SK:Tangle to Win})"},
     };
@@ -141,7 +144,8 @@ TEST_P(Calculation, IncrementalEqualsFull)
         attributes += character->findItem(name, Attribute);
     QString done;
     for (int step = 0; step < steps; ++step) {
-        clsItem *const known = world.below(2) ? character->findItem(tangled[world.below(int(tangled.size()))].sliced(1)) : nullptr;
+        clsItem *const known = world.below(2) ? character->findItem(tangled[world.below(int(tangled.size()))].sliced(1))
+                                              : nullptr;
         clsItem &item = known ? *known : world.anyTrait();
         const QString name = item.FullName();
         TraitCalculation calculation(*character, item);
@@ -150,17 +154,18 @@ TEST_P(Calculation, IncrementalEqualsFull)
         case 0:
         case 1:
         case 2:
-            ASSERT_EQ(changedByOrder(*character, item, [&] {
-                const int bought = item.BaseLevel;
-                if (action % 2 == 0)
-                    return calculation.Decrement();
-                calculation.Increment();
-                EXPECT_GE(item.BaseLevel, bought);
-            }), QString()) << "step " << step << ", changed " << name.toStdString();
+            ASSERT_EQ(changedByOrder(*character, item,
+                                     [&] {
+                                         const int bought = item.BaseLevel;
+                                         if (action % 2 == 0)
+                                             return calculation.Decrement();
+                                         calculation.Increment();
+                                         EXPECT_GE(item.BaseLevel, bought);
+                                     }),
+                      QString())
+                << "step " << step << ", changed " << name.toStdString();
             break;
-        case 3:
-            calculation.SetScoreTo(world.below(20));
-            break;
+        case 3: calculation.SetScoreTo(world.below(20)); break;
         case 4:
             item.setTagItem(u"load"_qs, world.below(2) ? u"Camp, Road"_qs : QString());
             character->CurrentLoadout = world.below(2) ? u"Road"_qs : QString();
@@ -174,7 +179,8 @@ TEST_P(Calculation, IncrementalEqualsFull)
             break;
         case 9:
             if (item.ItemType() != ItemTypes::Attribute && item.TagItem(u"upto").isEmpty()) // limits in a circle have no end
-                character->RenameItem(item, world.below(2) ? item.Name() : newName(u"Tangle Axe"_qs), world.below(2) ? QString() : u"Odd"_qs, true);
+                character->RenameItem(item, world.below(2) ? item.Name() : newName(u"Tangle Axe"_qs),
+                                      world.below(2) ? QString() : u"Odd"_qs, true);
             break;
         case 10: {
             clsItem &attribute = *attributes[world.below(int(attributes.size()))];
@@ -185,9 +191,12 @@ TEST_P(Calculation, IncrementalEqualsFull)
         case 11:
         case 12: {
             clsItem &attribute = *attributes[world.below(int(attributes.size()))];
-            ASSERT_EQ(changedByOrder(*character, attribute, [&] {
-                TraitCalculation(*character, attribute).SetScoreTo(attribute.Score + world.below(5) - 2);
-            }), QString()) << "step " << step << ", changed " << attribute.FullName().toStdString();
+            ASSERT_EQ(changedByOrder(*character, attribute,
+                                     [&] {
+                                         TraitCalculation(*character, attribute).SetScoreTo(attribute.Score + world.below(5) - 2);
+                                     }),
+                      QString())
+                << "step " << step << ", changed " << attribute.FullName().toStdString();
             break;
         }
         case 13:
@@ -202,14 +211,14 @@ TEST_P(Calculation, IncrementalEqualsFull)
                 if (!hatchet->Mods.isEmpty())
                     character->RemoveMod(*hatchet, *hatchet->Mods.at(0));
                 else
-                    character->CreateNewMod(u"name(Hook),addmode({Hook, damage(sw-1), reach(%copyprev), skillused(%copyfirst)})"_qs, {}, *hatchet);
+                    character->CreateNewMod(
+                        u"name(Hook),addmode({Hook, damage(sw-1), reach(%copyprev), skillused(%copyfirst)})"_qs, {}, *hatchet);
                 character->CreateAffectsLinks(*hatchet);
                 character->calculate(*hatchet);
                 character->PushTrickle(*hatchet);
             }
             break;
-        default:
-            world.edit(item, action);
+        default: world.edit(item, action);
         }
         done += u"%1. %2 on %3\n"_qs.arg(step).arg(action).arg(name);
         if (world.below(4) != 0) // a full calculation also mends links that an edit has missed

@@ -39,7 +39,8 @@ protected:
     QString before;
 };
 
-constexpr QStringView swordSelection = u"(list(#newitem(SK:Sword, existing(SK:Sword)) #codes(upto %level+1)), pointswanted(upto 6), tagwith(group(Drill)))";
+constexpr QStringView swordSelection =
+    u"(list(#newitem(SK:Sword, existing(SK:Sword)) #codes(upto %level+1)), pointswanted(upto 6), tagwith(group(Drill)))";
 
 TEST_F(Selection, OffersCandidates)
 {
@@ -53,10 +54,11 @@ TEST_F(Selection, OffersCandidates)
         EXPECT_EQ(selection.numberStatus().want, u"Want: at least 2");
         EXPECT_EQ(selection.costStatus().want, u"Want: 10 to 20");
     }};
-    EXPECT_EQ(add(u"select1(text(\"One.~PTwo.\"), multitype(YES), itemswanted(atleast 2, At Least 9), pointswanted(atleast 10, upto 20), "
-                  "list(SK:Climbing #codes(upto %level+2, downto 4), SK:Climbing, Nothing, #newitem(Odd, 1), #newitem(AD:Charm, 5), "
-                  "\"AD:Ally (Small)\")),select3(list(SK:Stealth))"_qs),
-              nullptr);
+    EXPECT_EQ(
+        add(u"select1(text(\"One.~PTwo.\"), multitype(YES), itemswanted(atleast 2, At Least 9), pointswanted(atleast 10, upto 20), "
+            "list(SK:Climbing #codes(upto %level+2, downto 4), SK:Climbing, Nothing, #newitem(Odd, 1), #newitem(AD:Charm, 5), "
+            "\"AD:Ally (Small)\")),select3(list(SK:Stealth))"_qs),
+        nullptr);
     EXPECT_EQ(world.prompts.seen, QStringList{u"Dialog 1 of 1|One.\r\nTwo.|Ally (Small)|Charm|Climbing"_qs});
     EXPECT_EQ(traces(character), before);
 }
@@ -71,7 +73,8 @@ struct LimitCase
     QStringView want;
 };
 
-class SelectionLimit : public testing::TestWithParam<LimitCase> {};
+class SelectionLimit : public testing::TestWithParam<LimitCase>
+{ };
 
 TEST_P(SelectionLimit, SaysWhatIsWanted)
 {
@@ -81,7 +84,8 @@ TEST_P(SelectionLimit, SaysWhatIsWanted)
 }
 
 INSTANTIATE_TEST_SUITE_P(Limits, SelectionLimit,
-                         testing::Values(LimitCase{"Exactly", 1, 1, 2, false, u"Want: 1"}, LimitCase{"Range", 0, 3, 0, true, u"Want: 0 to 3"},
+                         testing::Values(LimitCase{"Exactly", 1, 1, 2, false, u"Want: 1"},
+                                         LimitCase{"Range", 0, 3, 0, true, u"Want: 0 to 3"},
                                          LimitCase{"AtLeast", 2, 0, 1, false, u"Want: at least 2"},
                                          LimitCase{"Contradiction", 3, 2, 9, true, u"dunno"}),
                          [](const auto &info) { return info.param.name; });
@@ -149,10 +153,13 @@ TEST_F(Selection, ACancelGivesBackTheFormerCharacter)
 
 TEST_F(Selection, ACancelUndoesWhatPicksDid)
 {
-    world.define(Template, u"Kit, adds(AD:Ally (Small), SK:Stealth),sets(SK:Sword=15, ST:DX=12 with Trained),mergetags(in SK:Sword with cat(Odd))");
+    world.define(
+        Template,
+        u"Kit, adds(AD:Ally (Small), SK:Stealth),sets(SK:Sword=15, ST:DX=12 with Trained),mergetags(in SK:Sword with cat(Odd))");
     const auto pickKit = [](SelectItems &selection) { selection.add({u"9Kit"_qs}); };
-    const auto pickNothing = [](SelectItems &) {};
-    for (const QStringView selections : {u"select1(list(TE:Kit), itemswanted(9))", u"select1(list(TE:Kit)),select2(list(SK:Stealth))"}) {
+    const auto pickNothing = [](SelectItems &) { };
+    for (const QStringView selections :
+         {u"select1(list(TE:Kit), itemswanted(9))", u"select1(list(TE:Kit)),select2(list(SK:Stealth))"}) {
         world.prompts.selections = {pickKit, pickNothing};
         EXPECT_FALSE(add(selections.toString()));
         EXPECT_EQ(traces(character), before);
@@ -196,7 +203,8 @@ TEST_F(Selection, LimitsOutliveACancelWithin)
                                     raise(outer, 3);
                                 },
                                 [](SelectItems &inner) { inner.add({u"9Force"_qs}); }};
-    ASSERT_TRUE(add(u"select1(pointswanted(upto 6),list(TE:Camp, #newitem(SK:Sword, existing(SK:Sword)) #codes(upto %level+1)))"_qs));
+    ASSERT_TRUE(
+        add(u"select1(pointswanted(upto 6),list(TE:Camp, #newitem(SK:Sword, existing(SK:Sword)) #codes(upto %level+1)))"_qs));
     EXPECT_EQ(sword().Level, level + 1);
 }
 

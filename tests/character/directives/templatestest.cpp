@@ -30,7 +30,10 @@ protected:
         world.add(Attribute, u"name(ST),symbol(ST),basevalue(10),step(1),up(10)");
     }
 
-    clsItem *add(QStringView tags) { return character.itemByKey(character.CreateNewItem(Template, u"name(T),"_qs + tags.toString(), {}, {.forceDupes = true})); }
+    clsItem *add(QStringView tags)
+    {
+        return character.itemByKey(character.CreateNewItem(Template, u"name(T),"_qs + tags.toString(), {}, {.forceDupes = true}));
+    }
     clsItem *find(QStringView name) { return character.findItem(name); }
     QString names() const
     {
@@ -55,7 +58,8 @@ struct NeedsCase
     QStringView expectedNeeds;
 };
 
-class Bringing : public TemplateEffect, public testing::WithParamInterface<NeedsCase> {};
+class Bringing : public TemplateEffect, public testing::WithParamInterface<NeedsCase>
+{ };
 
 TEST_P(Bringing, AddsTraitsAndNeedsThem)
 {
@@ -77,7 +81,8 @@ INSTANTIATE_TEST_SUITE_P(
         NeedsCase{"MoreNeeds", u"needs(a | b),adds(AD:Luck, SK:Sword)", u"Luck|Sword", u"(a | b), {AD:Luck}, {SK:Sword}"},
         NeedsCase{"ExtensionOfGeneral", u"adds(SK:Lore (Town))", u"Lore (Town)", u"{SK:Lore (Town)}"},
         NeedsCase{"CancelledChoice", u"adds(SK:Instrument)", u"", u"SK:Instrument"},
-        NeedsCase{"Creates", u"creates({SK:Signs, DX/E, cat(Odd)}=11, {Lost}, {SP:Spark, type(DX/E)})", u"Signs|Spark", u"{SK:Signs}=11, {SP:Spark}"}),
+        NeedsCase{"Creates", u"creates({SK:Signs, DX/E, cat(Odd)}=11, {Lost}, {SP:Spark, type(DX/E)})", u"Signs|Spark",
+                  u"{SK:Signs}=11, {SP:Spark}"}),
     [](const auto &info) { return info.param.name; });
 
 TEST_F(TemplateEffect, SetsWhatItBrings)
@@ -91,7 +96,8 @@ TEST_F(TemplateEffect, SetsWhatItBrings)
 
 TEST_F(TemplateEffect, OwnsLocksAndHides)
 {
-    const clsItem *item = add(u"owns(yes),locks(yes),hides(yes),adds(SK:Sword with {Fine, +10%}, AD:Luck #donotown),creates({QU:Odd, -1, owned(yes)})");
+    const clsItem *item = add(
+        u"owns(yes),locks(yes),hides(yes),adds(SK:Sword with {Fine, +10%}, AD:Luck #donotown),creates({QU:Odd, -1, owned(yes)})");
     const clsItem &sword = *find(u"Sword");
     EXPECT_EQ(item->TagItem(u"pkids"), keyOf(u"Odd") + u", "_qs + keyOf(u"Sword"));
     EXPECT_EQ(sword.TagItem(u"keep"), QString::number(item->IDKey()));
@@ -154,7 +160,8 @@ struct CompareCase
     int expected;
 };
 
-class SettingExisting : public TemplateEffect, public testing::WithParamInterface<CompareCase> {};
+class SettingExisting : public TemplateEffect, public testing::WithParamInterface<CompareCase>
+{ };
 
 TEST_P(SettingExisting, ComparesFirst)
 {
@@ -194,7 +201,9 @@ TEST_F(TemplateEffect, ChangesModifiers)
     EXPECT_EQ(sword.FullNameExpanded(), u"Sword of Tomas (Mark; Well Made)");
     EXPECT_EQ(sword.Mods.at(0)->Group(), u"T");
     EXPECT_EQ(find(u"Axe")->Mods.count(), 2);
-    EXPECT_EQ(std::ranges::count_if(Log::instance().lines(), [](const LogEntry &line) { return line.text.startsWith(u"AddMods()"); }), 2);
+    EXPECT_EQ(std::ranges::count_if(Log::instance().lines(),
+                                    [](const LogEntry &line) { return line.text.startsWith(u"AddMods()"); }),
+              2);
 
     character.RemoveItem(*find(u"T"));
     add(u"removemods({well made} from Axe, Mark from Sword of Tomas from here, Mark from Axe)");
@@ -224,7 +233,8 @@ struct ChangeCase
     int changes;
 };
 
-class TagChange : public TemplateEffect, public testing::WithParamInterface<ChangeCase> {};
+class TagChange : public TemplateEffect, public testing::WithParamInterface<ChangeCase>
+{ };
 
 TEST_P(TagChange, EndsWithItsTemplate)
 {
@@ -246,11 +256,13 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(ChangeCase{"Merge", u"mergetags(in AD:Luck with cat(Odd))", u"Fate, Odd", 1},
                     ChangeCase{"MergeKnown", u"mergetags(in {AD:Luck} with {cat(FATE), group(A)})", u"Fate", 2},
                     ChangeCase{"KeepsBlanks", u"mergetags(in {Inn in Arl} with notes(x))", u"Fate", 1},
-                    ChangeCase{"InchMark", u"mergetags(in Luck with cat(6\" long), in {Inn in Arl} with notes(5\" wide))", u"Fate, 6\" long", 2},
+                    ChangeCase{"InchMark", u"mergetags(in Luck with cat(6\" long), in {Inn in Arl} with notes(5\" wide))",
+                               u"Fate, 6\" long", 2},
                     ChangeCase{"All", u"replacetags(in all Luck with cat(Odd))", u"Odd", 2},
                     ChangeCase{"TwoClauses", u"replacetags(in Luck with cat(A), in AD:Luck with \"cat(B)\")", u"B", 2},
                     ChangeCase{"InsideWords", u"mergetags(in {Inn in Arl} with cat(x), in Luck with notes(Berlin ))", u"Fate", 2},
-                    ChangeCase{"Bonuses", u"mergetags(in Luck with {gives(+2 to ST:ST), conditional(+1 to DX), taboo(AD:Wit)})", u"Fate", 3},
+                    ChangeCase{"Bonuses", u"mergetags(in Luck with {gives(+2 to ST:ST), conditional(+1 to DX), taboo(AD:Wit)})",
+                               u"Fate", 3},
                     ChangeCase{"NameRefused", u"replacetags(in Luck with {name(X), cat(Odd)})", u"Odd", 0},
                     ChangeCase{"Malformed", u"replacetags(in Luck, in Luck with cat(Odd))", u"Fate", 0},
                     ChangeCase{"NoTarget", u"replacetags(in Wit with cat(Odd))", u"Fate", 0}),

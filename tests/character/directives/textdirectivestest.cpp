@@ -59,7 +59,8 @@ struct TextCase
     QStringView expected;
 };
 
-class ListDirective : public DirectiveText, public testing::WithParamInterface<TextCase> {};
+class ListDirective : public DirectiveText, public testing::WithParamInterface<TextCase>
+{ };
 
 TEST_P(ListDirective, GivesWayToItsList)
 {
@@ -70,18 +71,20 @@ TEST_P(ListDirective, GivesWayToItsList)
 INSTANTIATE_TEST_SUITE_P(
     Texts, ListDirective,
     testing::Values(
-        TextCase{"Empty", u"", u""},
-        TextCase{"List", u",a(#LIST(colors))", u",a(green, red)"},
+        TextCase{"Empty", u"", u""}, TextCase{"List", u",a(#LIST(colors))", u",a(green, red)"},
         TextCase{"ListForm", u"#list(colors, prepend(*), append(!))", u"*green!, *red!"},
         TextCase{"UnknownList", u"a#list(nothing)b", u"ab"},
         TextCase{"Group", u"#grouplist(swords)", u"SK:Broadsword, EQ:Sword (Long)"},
         TextCase{"GroupWithoutPrefix", u"#grouplist(swords, flags(noprefix))", u"Broadsword, Sword (Long)"},
-        TextCase{"Template", u"#buildlist(list(red, green), template(Color: %listitem%), flags(parens))", u"Color: (red), Color: (green)"},
+        TextCase{"Template", u"#buildlist(list(red, green), template(Color: %listitem%), flags(parens))",
+                 u"Color: (red), Color: (green)"},
         TextCase{"BracedItem", u"#buildlist(list({a, b}, c))", u"a, b, c"},
         TextCase{"QuotedItem", u"#buildlist(list(\"say \"\"hi\"\"\"))", u"say \"hi\""},
-        TextCase{"LaterFlagWins", u"#buildlist(list(a), flags(quotes, noquotes)) #buildlist(list(a), flags(noquotes, quotes))", u"a \"a\""},
+        TextCase{"LaterFlagWins", u"#buildlist(list(a), flags(quotes, noquotes)) #buildlist(list(a), flags(noquotes, quotes))",
+                 u"a \"a\""},
         TextCase{"OuterQuotes", u"#buildlist(list(a), template(x%listitem%y), flags(parens, masterquotes))", u"\"x(a)y\""},
-        TextCase{"CharacterItems", u"#buildcharitemlist(skills where cat is combat, template(%listitem% bonus))", u"Broadsword bonus"},
+        TextCase{"CharacterItems", u"#buildcharitemlist(skills where cat is combat, template(%listitem% bonus))",
+                 u"Broadsword bonus"},
         TextCase{"ListIncludes", u"#buildcharitemlist(SK: where cat listincludes \"combat\")", u"Broadsword, Shield"},
         TextCase{"ListExcludes", u"#buildcharitemlist(skills where cat listexcludes combat)", u"Singing"},
         TextCase{"Nested", u"#buildlist(list(#list(colors)), flags(inbraces))", u"{green}, {red}"},
@@ -129,7 +132,8 @@ struct InputCase
     QStringView question = u"";
 };
 
-class InputDirective : public DirectiveText, public testing::WithParamInterface<InputCase> {};
+class InputDirective : public DirectiveText, public testing::WithParamInterface<InputCase>
+{ };
 
 TEST_P(InputDirective, PutsTheAnswerIntoTheText)
 {
@@ -150,21 +154,22 @@ TEST_P(InputDirective, PutsTheAnswerIntoTheText)
 
 INSTANTIATE_TEST_SUITE_P(
     Texts, InputDirective,
-    testing::Values(
-        InputCase{"Everywhere", u"name(%INPUT%),height(%input%),#input(Height)", u"180", u"name(180),height(180),", u"KIV Input|Height|"},
-        InputCase{"NotTwice", u"a(%input%)#input(x, y)", u"%input%", u"a(%input%)", u"KIV Input|x|y"},
-        InputCase{"StandardQuestion", u"#input()%input%", u"a", u"a", u"KIV Input|Please enter value:|"},
-        InputCase{"TooManyArguments", u"#input(a, b, c, d)%input%", u"a", u"a", u"KIV Input|Please enter value:|"},
-        InputCase{"AllArguments", u"#input({a, b}, \"c, d\", e)%input%", u"a", u"a", u"e|a, b|c, d"},
-        InputCase{"Empty", u"#input(a)%input%", u"", u"#input(a)%input%"},
-        InputCase{"Unbalanced", u"#input(a)b(%input%)", u")(", u"#input(a)b(%input%)"},
-        InputCase{"Replace", u"notes(Who is XX),#inputreplace(XX)", u"Bo", u"notes(Who is Bo),", u"KIV Input|Please enter value:|"},
-        InputCase{"ReplaceNothing", u"a,#inputreplace(Who, )", u"Bo", u"a,#inputreplace(Who, )"},
-        InputCase{"NewTag", u",a(1),#inputtotag(W, Weight)", u"3", u",a(1),,weight(3)", u"KIV Input|W|"},
-        InputCase{"EmptyTag", u",weight(),#inputtotag(W, weight)", u"3", u",weight(3),"},
-        InputCase{"Overwrite", u",weight(7),#inputtotagreplace(W, weight, 8, T)", u"3", u",weight(3),", u"T|W|8"},
-        InputCase{"FirstTagHasNoComma", u"weight(7),#inputtotag(W, weight)", u"3", u"weight(7),,weight(3)"},
-        InputCase{"OneArgument", u"#inputtotag(W)", u"3", u"#inputtotag(W)"}),
+    testing::Values(InputCase{"Everywhere", u"name(%INPUT%),height(%input%),#input(Height)", u"180", u"name(180),height(180),",
+                              u"KIV Input|Height|"},
+                    InputCase{"NotTwice", u"a(%input%)#input(x, y)", u"%input%", u"a(%input%)", u"KIV Input|x|y"},
+                    InputCase{"StandardQuestion", u"#input()%input%", u"a", u"a", u"KIV Input|Please enter value:|"},
+                    InputCase{"TooManyArguments", u"#input(a, b, c, d)%input%", u"a", u"a", u"KIV Input|Please enter value:|"},
+                    InputCase{"AllArguments", u"#input({a, b}, \"c, d\", e)%input%", u"a", u"a", u"e|a, b|c, d"},
+                    InputCase{"Empty", u"#input(a)%input%", u"", u"#input(a)%input%"},
+                    InputCase{"Unbalanced", u"#input(a)b(%input%)", u")(", u"#input(a)b(%input%)"},
+                    InputCase{"Replace", u"notes(Who is XX),#inputreplace(XX)", u"Bo", u"notes(Who is Bo),",
+                              u"KIV Input|Please enter value:|"},
+                    InputCase{"ReplaceNothing", u"a,#inputreplace(Who, )", u"Bo", u"a,#inputreplace(Who, )"},
+                    InputCase{"NewTag", u",a(1),#inputtotag(W, Weight)", u"3", u",a(1),,weight(3)", u"KIV Input|W|"},
+                    InputCase{"EmptyTag", u",weight(),#inputtotag(W, weight)", u"3", u",weight(3),"},
+                    InputCase{"Overwrite", u",weight(7),#inputtotagreplace(W, weight, 8, T)", u"3", u",weight(3),", u"T|W|8"},
+                    InputCase{"FirstTagHasNoComma", u"weight(7),#inputtotag(W, weight)", u"3", u"weight(7),,weight(3)"},
+                    InputCase{"OneArgument", u"#inputtotag(W)", u"3", u"#inputtotag(W)"}),
     [](const auto &info) { return info.param.name; });
 
 TEST_F(DirectiveText, AskNothingWhenTheTagHasAValue)
@@ -185,7 +190,8 @@ struct ChoiceCase
     QStringView question = u"";
 };
 
-class ChoiceDirective : public DirectiveText, public testing::WithParamInterface<ChoiceCase> {};
+class ChoiceDirective : public DirectiveText, public testing::WithParamInterface<ChoiceCase>
+{ };
 
 TEST_P(ChoiceDirective, FillsTheVariables)
 {
@@ -202,21 +208,28 @@ TEST_P(ChoiceDirective, FillsTheVariables)
 INSTANTIATE_TEST_SUITE_P(
     Texts, ChoiceDirective,
     testing::Values(
-        ChoiceCase{"Plain", u"%choice%/%CHOICECOST%/%choicenotlist%/%choicecostnotlist% #choice(a, b=2.5, c)", {2}, u"b/2.5/a, c/0, 0 ",
+        ChoiceCase{"Plain",
+                   u"%choice%/%CHOICECOST%/%choicenotlist%/%choicecostnotlist% #choice(a, b=2.5, c)",
+                   {2},
+                   u"b/2.5/a, c/0, 0 ",
                    u"Choose Items|Please select one of the choices below for use in your newly added item.|a, 0|b, 2.5|c, 0"},
-        ChoiceCase{"Example",
-                   u"%elem% %elemcost% %elemalias% %elem1% %elem2% %elem1alias% %elem2alias% %elemcost2% [%elem3%%elemcost9%] "
-                   u"%elemlist%; %elemaliaslist%; %elemcostlist%; %elemnotlist% %elemaliasnotlist% %elemcostnotlist%[%elemalt1list%]"
-                   u"#choice(list(Fire=5, {Ice, Frost}=5, Storm=10), aliaslist(FI, IC, ST), name(elem), picksallowed(upto 2), "
-                   u"totalcost(upto 10), method(both))",
-                   {1, 2}, u"Fire 5 FI Fire Ice, Frost FI IC 5 [] Fire, Ice, Frost; FI, IC; 5, 5; Storm ST 10[]"},
+        ChoiceCase{
+            "Example",
+            u"%elem% %elemcost% %elemalias% %elem1% %elem2% %elem1alias% %elem2alias% %elemcost2% [%elem3%%elemcost9%] "
+            u"%elemlist%; %elemaliaslist%; %elemcostlist%; %elemnotlist% %elemaliasnotlist% %elemcostnotlist%[%elemalt1list%]"
+            u"#choice(list(Fire=5, {Ice, Frost}=5, Storm=10), aliaslist(FI, IC, ST), name(elem), picksallowed(upto 2), "
+            u"totalcost(upto 10), method(both))",
+            {1, 2},
+            u"Fire 5 FI Fire Ice, Frost FI IC 5 [] Fire, Ice, Frost; FI, IC; 5, 5; Storm ST 10[]"},
         ChoiceCase{"RowOrder", u"%choicelist%#choicelist(list(b, a, c), picksallowed(atleast 2))", {1, 2}, u"a, b"},
         ChoiceCase{"OneIsWanted", u"#choice(list(a, b), picksallowed(exactly 0))%choice%", {1, 2}, u""},
         ChoiceCase{"TooExpensive", u"#choice(list(a=6, b=5), method(cost), totalcost(upto 10))%choice%", {1, 2}, u""},
         ChoiceCase{"ByCostOnly", u"#choice(list(a=6, b=4), method(cost), totalcost(upto 10))%choicelist%", {1, 2}, u"a, b"},
         ChoiceCase{"ContradictingLimits", u"x%choicelist%#choice(list(a, b), picksallowed(atleast 2, upto 1))", {}, u"x"},
-        ChoiceCase{"Alternates", u"%c1alt2%%c2alt5%-%calt2list%#choice(list(a, b), alt2list(x, y), alt5list(, z), name(c), picksallowed(2))",
-                   {1, 2}, u"xz-x, y"},
+        ChoiceCase{"Alternates",
+                   u"%c1alt2%%c2alt5%-%calt2list%#choice(list(a, b), alt2list(x, y), alt5list(, z), name(c), picksallowed(2))",
+                   {1, 2},
+                   u"xz-x, y"},
         ChoiceCase{"TenIsNeverCleared", u"%choice9%%choice10%#choice(a)", {1}, u"%choice10%"},
         ChoiceCase{"NothingToChoose", u"#choice(aliaslist(a))", {1}, u""},
         ChoiceCase{"OneEmptyEntry", u"x%choice%#choice()", {1}, u"x"}),

@@ -93,14 +93,17 @@ TEST_F(CharacterFile, ComesBackTheSameAfterAnyEdits)
         }
     };
     addMany(Skill, 10);
-    const QString texts[] = {u"a, b(c)"_qs, u"first\r\nidkey(3)|,name(No)\r\n[Skills]\r\n"_qs, u":( "_qs, u"\U0001F409"_qs, u"{"_qs, {}};
+    const QString texts[] = {u"a, b(c)"_qs, u"first\r\nidkey(3)|,name(No)\r\n[Skills]\r\n"_qs,
+                             u":( "_qs,     u"\U0001F409"_qs,
+                             u"{"_qs,       {}};
     const auto anyText = [&] { return texts[below(std::size(texts))]; };
     const std::function<void()> edits[] = {
         [&] {
             const int type = 2 + below(8);
             const QList<clsSystemItem *> known(world.library.ItemsByType(type).begin(), world.library.ItemsByType(type).end());
             if (!known.isEmpty())
-                hero->AddItemFromSystem(QString::number(type) + known[below(int(known.size()))]->FullName(), {.noAutoAddNeeds = true});
+                hero->AddItemFromSystem(QString::number(type) + known[below(int(known.size()))]->FullName(),
+                                        {.noAutoAddNeeds = true});
         },
         [&] { hero->CreateNewItem(2 + below(8), u",name(Own %1)"_qs.arg(below(9)), {}, {.forceDupes = true}); },
         [&] {
@@ -150,11 +153,13 @@ TEST_F(CharacterFile, KeepsTheOrderOfEqualNames)
 
 TEST_F(CharacterFile, KeepsAnyText)
 {
+    // clang-format off
     const QString texts[] = {
         u"Bob :)"_qs, u"Ann :( and more"_qs, u"[Stats]"_qs, u"first\r\n\r\n[Notes]\r\nidkey(3)"_qs,
         u"{\\rtf1 a\\par b}"_qs, u"\U0001F409 dragon ]]>"_qs, u"{ } \" , |"_qs,
         u"a),race(Elf"_qs, u":)\r\nmore"_qs, u" blanks "_qs, u"a\r\nrace(Elf)"_qs, u"a\r\ndate(1),caption(b)"_qs,
     };
+    // clang-format on
     for (const QString &text : texts) {
         SCOPED_TRACE(text.toStdString());
         hero->Name = text;
@@ -328,8 +333,9 @@ TEST_F(CharacterFile, OfOtherProgramsIsNotDamaged)
 
 TEST_F(CharacterFile, OfTheSecondVersionBringsArmourAndSkills)
 {
-    writeFile(path(), "[General]\r\ncharname(Old Tom)\r\n[Stats]\r\nname(DX),symbol(DX),basevalue(10),step(1),up(20),levels(2)\r\n"
-                      "[PD/DR]\r\npd(2),name(legs),dr(3),otherdr(1)\r\n[Skills]\r\nname(Sword),type(DX/A),points(4)\r\n");
+    writeFile(path(),
+              "[General]\r\ncharname(Old Tom)\r\n[Stats]\r\nname(DX),symbol(DX),basevalue(10),step(1),up(20),levels(2)\r\n"
+              "[PD/DR]\r\npd(2),name(legs),dr(3),otherdr(1)\r\n[Skills]\r\nname(Sword),type(DX/A),points(4)\r\n");
     KIVCharacter &old = world.start();
     ASSERT_TRUE(isVersion2File(path()) && FileReadKIV2(old, path()));
     EXPECT_EQ(old.PD[0] + old.DR[3] + old.OtherDR, u"231");
@@ -338,8 +344,9 @@ TEST_F(CharacterFile, OfTheSecondVersionBringsArmourAndSkills)
 
 TEST_F(CharacterFile, OfTheSecondVersionKeepsWhatWasPaidBeforePlay)
 {
-    writeFile(path(), "[General]\r\ncharinplay(1)\r\n[Stats]\r\n"
-                      "name(ST),basevalue(10),step(1),up(10/10/10),levels(2),points(20),doubleinplay(1)\r\n");
+    writeFile(path(),
+              "[General]\r\ncharinplay(1)\r\n[Stats]\r\n"
+              "name(ST),basevalue(10),step(1),up(10/10/10),levels(2),points(20),doubleinplay(1)\r\n");
     KIVCharacter &old = world.start();
     ASSERT_TRUE(FileReadKIV2(old, path()));
     clsItem &strength = *old.findItem(u"ST");
