@@ -11,7 +11,7 @@ window_packages=(
     qt6-wayland # for desktops without X
 )
 ci_packages=(
-    clang-19 libclang-rt-19-dev llvm-19
+    clang-19 clang-format-19 libclang-rt-19-dev llvm-19
     libbenchmark-dev qt6-declarative-dev
 )
 
