@@ -72,9 +72,11 @@ QString CreateListFromStringArray(const QStringList &entries);
 bool IsQuoted(QStringView text);
 bool IsBraced(QStringView text);
 bool IsParened(QStringView text);
+bool IsBracketed(QStringView text);
 QStringView StripQuotes(QStringView text);
 QStringView StripBraces(QStringView text);
 QStringView StripParens(QStringView text);
+QStringView StripBrackets(QStringView text);
 
 /// Every pair of double quotes becomes one.
 void UnescapeQuotes(QString &text);
