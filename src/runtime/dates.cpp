@@ -5,11 +5,11 @@
 #include <QLocale>
 #include <QRegularExpression>
 
-static int fullYear(int year)
+int fullYear(int year)
 {
-    if (year >= 100)
+    if (year < 0 || year > 99)
         return year;
-    return year < 30 ? 2000 + year : 1900 + year;
+    return year + (year < 30 ? 2000 : 1900);
 }
 
 /// The month that a word of at least three letters begins, in English or the user's language; 0 if none.

@@ -1,5 +1,6 @@
 #include "functions.h"
 
+#include "dates.h"
 #include "datetime.h"
 #include "numbertext.h"
 

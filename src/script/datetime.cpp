@@ -1,5 +1,7 @@
 #include "datetime.h"
 
+#include "dates.h"
+
 #include <QDate>
 #include <QList>
 
@@ -206,13 +208,6 @@ QStringView weekdayName(int weekday, bool abbreviated)
 {
     const QStringView name(weekdayNames[weekday - 1]);
     return abbreviated ? name.first(3) : name;
-}
-
-int fullYear(int year)
-{
-    if (year < 0 || year > 99)
-        return year;
-    return year + (year < 30 ? 2000 : 1900);
 }
 
 int daysInMonth(int year, int month)

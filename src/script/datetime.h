@@ -23,8 +23,6 @@ constexpr double lastDate = 2958466;  ///< the end of the year 9999
 DateParts partsOfDate(double date);
 /// Months, days, hours and so on may lie outside their range and carry over.
 double dateFromParts(const DateParts &parts);
-/// Two digits mean a year from 1930 to 2029.
-int fullYear(int year);
 int daysInMonth(int year, int month);
 /// 1 is Sunday.
 int weekdayOf(double date);

@@ -2,6 +2,7 @@
 
 #include "numbers.h"
 #include "pageerror.h"
+#include "scripterror.h"
 #include "textsplitter.h"
 
 #include <QStringList>
@@ -13,7 +14,7 @@ float numberAfter(QStringView part, qsizetype mark) { return float(leadingNumber
 float quotient(float dividend, float divisor)
 {
     if (divisor == 0)
-        throw PageError{11, QStringLiteral("Division by zero")};
+        throw PageError{ScriptError::DivisionByZero, errorText(ScriptError::DivisionByZero)};
     return dividend / divisor;
 }
 

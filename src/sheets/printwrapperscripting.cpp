@@ -4,6 +4,7 @@
 #include "folders.h"
 #include "numbers.h"
 #include "picturefile.h"
+#include "tagtext.h"
 #include "textsplitter.h"
 #include "version.h"
 
@@ -545,7 +546,7 @@ std::span<const M> PrintWrapperObject::members()
         M::method("LoadPicture", 1, 1,
                   [](W &, Arguments &a) -> Value {
                       if (!FileExists(a.text(0)))
-                          throw ScriptError(53, u"File not found"_qs);
+                          throw ScriptError(PageError::FileNotFound);
                       const QImage image = loadPicture(realPath(a.text(0)));
                       if (image.isNull())
                           throw PageError{PageError::InvalidPicture, u"Invalid picture"_qs};
@@ -580,11 +581,7 @@ std::span<const M> PrintWrapperObject::members()
                       w.wrapper.DebugLog(a.text(0), a.integer(1, 0));
                       return {};
                   }),
-        M::method("InCatList", 2, 2,
-                  [](W &, Arguments &a) -> Value {
-                      const QString wanted = a.text(0).toLower();
-                      return ParseToArray(a.text(1).toLower(), u",", Nesting::None).contains(wanted);
-                  }),
+        M::method("InCatList", 2, 2, [](W &, Arguments &a) -> Value { return IsInList(a.text(0), a.text(1)); }),
         M::method("KIVVer", 0, 0, [](W &, Arguments &) -> Value { return VersionText(); }),
         M::property("SysPathToSheets", [](W &, Arguments &) -> Value { return folders().sheets; }),
     };

@@ -17,7 +17,7 @@ public:
     {
         enum class Kind : quint8 { Number, Reference, Call, Negate, Calculate };
         Kind kind;
-        FormulaOperator op = {};                         ///< Calculate
+        FormulaOperator op = {};                  ///< Calculate
         const SolverFunction *function = nullptr; ///< Call
         QStringView text = {};                    ///< Reference; the arguments of a Call
         double number = 0;                        ///< Number
