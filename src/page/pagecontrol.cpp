@@ -3,6 +3,7 @@
 #include "pageblocks.h"
 #include "pageexport.h"
 #include "pagefont.h"
+#include "twips.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,7 +12,6 @@ namespace {
 
 constexpr int mostPages = 32767;
 constexpr double longestSide = 100 * 1440;
-constexpr double twipsPerDot = 15; // of a screen with 96 dots to the inch
 
 struct Paper
 {
@@ -475,7 +475,7 @@ void PageControl::flowPicture(const RichRun &picture, Alignment alignment)
     if (lineIsOpen())
         endLine(m_lineHeight);
     breakWhenFull();
-    QSizeF size = source.size.isEmpty() ? QSizeF(image.size()) * twipsPerDot : source.size;
+    QSizeF size = source.size.isEmpty() ? QSizeF(image.size()) * twipsPerPixel : source.size;
     const QSizeF room(std::max(1.0, columnWidth() - IndentLeft - IndentRight), std::max(1.0, columnBottom() - MarginTop));
     if (size.width() > room.width() || size.height() > room.height())
         size.scale(room, Qt::KeepAspectRatio);
@@ -664,7 +664,7 @@ void PageControl::DrawPicture(const QImage &picture, double left, double top, do
     checkFinite({left, top, width, height});
     if (picture.isNull())
         return;
-    const QSizeF natural = QSizeF(picture.size()) * twipsPerDot;
+    const QSizeF natural = QSizeF(picture.size()) * twipsPerPixel;
     const QRectF box(left, top, width > 0 ? width : natural.width(), height > 0 ? height : natural.height());
     if (shade)
         addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, 5, 0}, shading()});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "richtext.h"
+#include "twips.h"
 
 #include <QTextFormat>
 #include <QUrl>
@@ -18,7 +19,7 @@ enum RichProperty {
     IsFiller,  ///< a paragraph that the document needs before a table, and the text doesn't have
 };
 
-constexpr double pixelsPerTwip = 1 / 15.0;
+constexpr double pixelsPerTwip = 1.0 / twipsPerPixel;
 
 /// The group that a picture stands for, and what stands before the text, are kept beside the document's pictures.
 inline const QString pictureScheme = QStringLiteral("rtf");

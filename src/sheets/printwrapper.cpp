@@ -8,6 +8,7 @@
 #include "scripterror.h"
 #include "texts.h"
 #include "textsplitter.h"
+#include "twips.h"
 
 #include <QPainter>
 
@@ -17,7 +18,6 @@
 namespace {
 
 constexpr int shadowOffset = 72; // twips, whatever the unit
-constexpr double twipsPerDot = 15;
 constexpr quint32 unfilled = quint32(-1);
 
 /// Puts settings back when the drawing is over, also when it failed.
@@ -420,7 +420,7 @@ std::optional<QSizeF> clsPrintWrapper::CalcPicture(const QString &name)
 
 QSizeF clsPrintWrapper::naturalSize(QSize pixels) const
 {
-    return {fromTwips(pixels.width() * twipsPerDot), fromTwips(pixels.height() * twipsPerDot)};
+    return {fromTwips(pixels.width() * twipsPerPixel), fromTwips(pixels.height() * twipsPerPixel)};
 }
 
 QRectF clsPrintWrapper::wholeTwips(double left, double top, double width, double height) const
@@ -459,7 +459,7 @@ void clsPrintWrapper::DrawShieldArcPictureUsingCache(const ShieldPicture &shield
         throw PageError{326, u"Resource with identifier '"_qs + shield.mask + u"' not found"_qs};
     if (m_bodyCache.isNull())
         m_bodyCache = bodyFigure();
-    const auto dots = [this](double length) { return toInt(toTwips(length) / twipsPerDot); };
+    const auto dots = [this](double length) { return toInt(toTwips(length) / twipsPerPixel); };
     QPainter painter(&m_bodyCache);
     painter.scale(double(m_bodyCache.width()) / bodyPictureSize.width(), double(m_bodyCache.height()) / bodyPictureSize.height());
     painter.translate(dots(left), dots(top));

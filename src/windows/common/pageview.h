@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pagedocument.h"
+#include "twips.h"
 
 #include <QAbstractScrollArea>
 
@@ -78,8 +79,6 @@ protected:
     void keyPressEvent(QKeyEvent *event) override;
 
 private:
-    static constexpr double twipsPerPixel = 15;
-
     /// A place on the paper and where in the viewport it is to stand.
     struct Anchor
     {
@@ -105,7 +104,7 @@ private:
     PageDocument m_document;
     QSizeF m_paper{12240, 15840}; ///< the largest width and height in the document, in twips
     ZoomMode m_zoomMode = WholePage;
-    double m_scale = 1 / twipsPerPixel; ///< pixels for a twip
+    double m_scale = 1.0 / twipsPerPixel; ///< pixels for a twip
     int m_columns = 1;
     int m_blanks = 0;  ///< places left free in the first row, so that the page asked for begins a row
     QSize m_cell;      ///< a page with the space beside and below it

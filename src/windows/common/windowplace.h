@@ -1,12 +1,11 @@
 #pragma once
 
+#include "twips.h"
+
 #include <QString>
 
 class QRect;
 class QWidget;
-
-/// Of the places and widths among the settings.
-constexpr int twipsPerPixel = 15;
 
 /// The nearest place where the whole window with its title can be seen.
 QRect onAScreen(QRect place);

@@ -12,6 +12,7 @@
 #include "sheetoptionvalues.h"
 #include "shifting.h"
 #include "textsplitter.h"
+#include "twips.h"
 
 #include <QBoxLayout>
 #include <QColorDialog>
@@ -317,7 +318,7 @@ QWidget *makeCaption(Option &option)
     };
     const auto margin = [&](int part) {
         const QString text = display.value(part);
-        return (text.isEmpty() ? usualMargin : qBound(0, leadingWhole(text), 1440)) / 15;
+        return (text.isEmpty() ? usualMargin : qBound(0, leadingWhole(text), 1440)) / twipsPerPixel;
     };
     QLabel *label = promptLabel(option);
     QFont font = label->font();

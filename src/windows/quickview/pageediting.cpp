@@ -8,6 +8,7 @@
 #include "sheetrunner.h"
 #include "traitediting.h"
 #include "traitinformation.h"
+#include "twips.h"
 
 #include <QApplication>
 #include <QFocusEvent>
@@ -309,7 +310,7 @@ void PageEditing::placeText(QWidget *box, const PageField &field)
 {
     box->setAccessibleName(spokenName(field)); // before it takes the focus
     QRect place = rectOf(field);
-    const double pixelsPerTwip = m_view.zoom() / 100 / 15;
+    const double pixelsPerTwip = m_view.zoom() / 100 / twipsPerPixel;
     const PageSettings paper = quickViewSettings();
     setPixelSize(box, paper.FontSize * twipsPerPoint * pixelsPerTwip, paper.FontName);
     place.setHeight(std::max(place.height(), box->fontMetrics().height() + 2));

@@ -1,0 +1,5 @@
+#pragma once
+
+/// Pages, sheets and the kept places of windows are measured in twips, 1440 to the inch. A screen has 96 pixels there,
+/// whatever its real density.
+constexpr int twipsPerPixel = 15;
