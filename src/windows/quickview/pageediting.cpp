@@ -358,6 +358,7 @@ void PageEditing::HideEditControls()
         control->hide();
     }
     m_line->setModified(false);
+    m_text->document()->setModified(false);
     for (EditBarWidget *bar : m_bars) {
         if (bar->box())
             bar->box()->setModified(false);
