@@ -16,6 +16,7 @@ public:
     /// Loads what came during the start, and what comes from now on.
     void open(Program &program) { m_program = &program; }
     void add(const QStringList &arguments);
+    bool isEmpty() const { return m_files.isEmpty(); }
 
 private:
     void process();
