@@ -23,18 +23,12 @@ QString characterPath(const QString &argument)
     return !FileExists(path) && FileExists(argument) ? QFileInfo(realPath(argument)).absoluteFilePath() : path;
 }
 
-namespace {
-
-QString unquoted(const QString &text) { return StripQuotes(text).toString(); }
-
-} // namespace
-
 ExportRequest ExportRequest::fromArguments(const QStringList &arguments)
 {
     ExportRequest request;
     const QString exportSwitch = u"/export="_qs;
     for (const QString &argument : arguments) {
-        const QString token = unquoted(argument);
+        const QString token = StripQuotes(argument).toString();
         if (token.isEmpty())
             continue;
         if (!token.startsWith(exportSwitch)) {
@@ -115,9 +109,8 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
             const auto [folder, name] = SplitPath(output); // the file may be new, its folder is there
             exporter.LastExportFile = ResolveAliasPath(PathKind::Characters, BareName::StaysBare, folder) + name;
         }
-        const Exporter::Outcome outcome = isPage
-            ? exporter.Export(format, request.extension)
-            : exporter.ExportText(request.extension.isEmpty() ? u".TXT"_qs : request.extension);
+        const Exporter::Outcome outcome = isPage ? exporter.Export(format, request.extension)
+                                                 : exporter.ExportText(request.extension);
         if (!outcome.problem.isEmpty())
             fail(u"'%1' was not written: %2"_qs.arg(outcome.file, outcome.problem));
     }

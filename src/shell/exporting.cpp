@@ -66,7 +66,7 @@ std::optional<QString> extensionInName(const QString &sheetFile)
     return sheetFile.sliced(open + 1, close - open - 1);
 }
 
-QString Exporter::outputFile(const QString &extension)
+QString Exporter::outputFile(const QString &extension) const
 {
     auto [folder, name] = SplitPath(LastExportFile);
     if (folder.isEmpty())
@@ -77,7 +77,6 @@ QString Exporter::outputFile(const QString &extension)
     QString file = path({});
     for (int n = 2; keepsOwnFiles && m_written.contains(file.toLower()); ++n)
         file = path(u" (%1)"_qs.arg(n));
-    LogWrite(u"Exporting to "_qs + file);
     return file;
 }
 
@@ -102,43 +101,43 @@ QList<Exporter::Outcome> Exporter::ExportAll(const ExportOrder &order)
     const auto isGoingOn = [&] { return outcomes.isEmpty() || !outcomes.last().isCancelled; };
     for (const QString &format : order.formats) {
         if (isGoingOn())
-            outcomes += format == u"TXT" ? ExportText(u".TXT"_qs) : Export(format);
+            outcomes += Export(format);
         m_isRecalculated = true; // or the user didn't want it: one question is enough
     }
-    if (order.isCustom && isGoingOn()) {
-        const QString extension = trimBlanks(order.extension).toString();
-        outcomes += ExportText(extension.isEmpty() ? u".TXT"_qs : extension);
-    }
+    if (order.isCustom && isGoingOn())
+        outcomes += ExportText(trimBlanks(order.extension).toString());
     if (order.hasXml && isGoingOn())
         outcomes += ExportXML();
     return outcomes;
 }
 
-/// What opens as a character must not be replaced by a text.
-static QString problemOfName(const QString &file)
+Exporter::Outcome Exporter::write(const QString &extension, const std::function<Outcome(const QString &file)> &make)
 {
-    const QString extension = QFileInfo(file).suffix();
-    return extension.startsWith(u"kiv", Qt::CaseInsensitive)
-        ? u"Files that end in '.%1' are characters. Please choose another extension."_qs.arg(extension)
-        : QString();
+    const QString file = outputFile(extension.startsWith(u'.') ? extension : u'.' + extension);
+    LogWrite(u"Exporting to "_qs + file);
+    const QString ending = QFileInfo(file).suffix();
+    if (ending.startsWith(u"kiv", Qt::CaseInsensitive)) // what opens as a character must not be replaced by a text
+        return {file, u"Files that end in '.%1' are characters. Please choose another extension."_qs.arg(ending)};
+    const Outcome outcome = make(file);
+    if (outcome.problem.isEmpty())
+        m_written.insert(file.toLower());
+    return outcome;
 }
 
 Exporter::Outcome Exporter::Export(const QString &format, const QString &extension)
 {
-    const QString file = outputFile(extension.isEmpty() ? u'.' + format : extension);
-    if (const QString problem = problemOfName(file); !problem.isEmpty())
-        return {file, problem};
-    const Outcome outcome = run(format, file);
-    if (outcome.problem.isEmpty())
-        m_written.insert(outcome.file.toLower());
-    return outcome;
+    if (format == u"TXT")
+        return ExportText(extension);
+    return write(extension.isEmpty() ? format : extension, [&](const QString &file) { return run(format, file); });
 }
 
 Exporter::Outcome Exporter::ExportText(const QString &extension)
 {
-    const QString file = outputFile(extension.startsWith(u'.') ? extension : u'.' + extension);
-    if (const QString problem = problemOfName(file); !problem.isEmpty())
-        return {file, problem};
+    return write(extension.isEmpty() ? u"TXT"_qs : extension, [this](const QString &file) { return writeText(file); });
+}
+
+Exporter::Outcome Exporter::writeText(const QString &file)
+{
     // A scheduled job may run without a settings folder.
     const bool hasSettings = QFileInfo(folders().appData).isWritable();
     const QString richFile = UniqueTempFileName(hasSettings ? folders().appData : QDir::tempPath() + u'/');
@@ -149,18 +148,16 @@ Exporter::Outcome Exporter::ExportText(const QString &extension)
         LogWrite(u"Unable to continue with TXT export"_qs);
         return {file, rich.problem.isEmpty() ? u"The sheet wrote nothing."_qs : rich.problem, rich.isCancelled};
     }
-    const QString text = plainTextFromRtf(QString::fromLatin1(*rtf));
     QString problem;
-    if (!writeFile(file, toAnsiOrUtf8(text), &problem))
-        return {file, problem};
-    m_written.insert(file.toLower());
-    return {file, {}};
+    writeFile(file, toAnsiOrUtf8(plainTextFromRtf(QString::fromLatin1(*rtf))), &problem);
+    return {file, problem};
 }
 
 Exporter::Outcome Exporter::ExportXML()
 {
-    const QString file = outputFile(u".XML"_qs);
-    QString problem;
-    writeFile(file, characterXml(*m_characters.current()), &problem);
-    return {file, problem};
+    return write(u"XML"_qs, [this](const QString &file) {
+        QString problem;
+        writeFile(file, characterXml(*m_characters.current()), &problem);
+        return Outcome{file, problem};
+    });
 }

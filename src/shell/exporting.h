@@ -5,6 +5,7 @@
 #include <QSet>
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 class KIVCharacter;
@@ -61,16 +62,18 @@ public:
     };
     /// Until the user cancels.
     QList<Outcome> ExportAll(const ExportOrder &order);
-    /// "RTF", "HTM" or "HTML", which is also the extension unless there is another.
+    /// "TXT", "RTF", "HTM" or "HTML", which is also the extension unless there is another.
     Outcome Export(const QString &format, const QString &extension = {});
     /// As plain text, with each paragraph on a line.
-    Outcome ExportText(const QString &extension);
+    Outcome ExportText(const QString &extension = {});
     /// The character's file in a form for other programs. Needs no filter.
     Outcome ExportXML();
 
 private:
-    QString outputFile(const QString &extension);
+    QString outputFile(const QString &extension) const;
+    Outcome write(const QString &extension, const std::function<Outcome(const QString &file)> &make);
     Outcome run(const QString &format, const QString &file);
+    Outcome writeText(const QString &file);
 
     OpenCharacters &m_characters;
     Config &m_config;

@@ -41,16 +41,12 @@ public:
         commands.on(u"PREVIEWUSING", [this](Parameter) { drawUsing(false); });
         commands.on(u"PRINTSETUP", [this](Parameter) { setUpPrinter(); });
         commands.on(u"EXPORT", [this](Parameter) { exportWithDialog(); });
-        for (const QString &format : {u"HTM"_qs, u"HTML"_qs, u"RTF"_qs}) {
+        for (const QString &format : {u"HTM"_qs, u"HTML"_qs, u"RTF"_qs, u"TXT"_qs}) {
             commands.on(u"EXPORT"_qs + format, [this, format](Parameter) {
                 const BusyPointer busy;
                 tellProblems({m_program.exporter.Export(format)});
             });
         }
-        commands.on(u"EXPORTTXT", [this](Parameter) {
-            const BusyPointer busy;
-            tellProblems({m_program.exporter.ExportText(u".TXT"_qs)});
-        });
         m_desk.samples[u"frmReport"_qs] = [this] { return sample(); };
         m_desk.samples[u"frmExport"_qs] = [this] { return exportDialog(); };
         m_desk.samples[u"frmPrintSetup"_qs] = [this] {
