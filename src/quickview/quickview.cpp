@@ -41,10 +41,10 @@ void QuickView::redraw()
         draw(*character);
     else
         clear();
-    const bool wasActive = m_active.position >= 0;
+    const bool wasActive = ActiveFieldIndex() >= 0;
     findAgain(m_active);
     findAgain(m_last);
-    if (wasActive && m_active.position < 0)
+    if (wasActive && ActiveFieldIndex() < 0)
         m_last = {}; // nobody knows which field comes next
     Q_EMIT redrawn();
     if (std::exchange(m_isWaiting, false))
@@ -177,7 +177,7 @@ int QuickView::FieldFromXYPage(QPointF point) const { return fieldAt(m_fields, s
 
 void QuickView::setActiveField(int position)
 {
-    if (m_active.position >= 0)
+    if (ActiveFieldIndex() >= 0)
         m_last = m_active;
     const bool exists = position >= 0 && position < m_fields.size();
     m_active = exists ? Marked{position, m_fields[position]} : Marked();

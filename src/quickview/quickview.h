@@ -39,11 +39,12 @@ public:
     /// The field under a point of the shown page, in twips; -1 for none.
     int FieldFromXYPage(QPointF point) const;
 
-    // The field that is being edited, and the one that was edited last. Both are found again after a redraw.
-    /// From where Tab goes on; -1 for none.
+    // The field that is being edited, and the one that was edited last. Both are found again after a redraw;
+    // -1 and null are none.
+    int ActiveFieldIndex() const { return m_active.position; }
+    const PageField *activeField() const { return ActiveFieldIndex() < 0 ? nullptr : &m_active.field; }
+    /// From where Tab goes on.
     int LastFieldIndex() const { return m_last.position; }
-    /// Null for none.
-    const PageField *activeField() const { return m_active.position < 0 ? nullptr : &m_active.field; }
     /// The one being edited until now becomes the last one.
     void setActiveField(int position);
     /// Where the same field is now; -1 when it is gone.
