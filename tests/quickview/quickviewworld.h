@@ -21,7 +21,6 @@ struct QuickViewWorld
         program->loadDataSet(program->chosenDataSet());
         program->loader.CreateNewCharacter();
     }
-    ~QuickViewWorld() { program.reset(); }
 
     KIVCharacter &character() { return *program->characters.current(); }
     clsItem &add(int type, const QString &tags)

@@ -2,7 +2,6 @@
 
 #include "answerdialog.h"
 
-class KIVCharacter;
 class QLineEdit;
 struct CharacterValues;
 

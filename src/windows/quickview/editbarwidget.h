@@ -4,7 +4,6 @@
 
 #include <QFrame>
 
-class QLabel;
 class QLineEdit;
 
 /// The bar over a trait's row, in which its level or count is typed and raised. The cells keep their shares of the bar

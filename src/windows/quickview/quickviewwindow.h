@@ -8,7 +8,6 @@ class PageView;
 class Program;
 class QAction;
 class QLabel;
-class QSplitter;
 class QStackedWidget;
 class QToolBar;
 class QuickView;
