@@ -257,7 +257,7 @@ bool mayWriteDataFile(const QString &path, Prompts &prompts, const QString &newF
 QString pickDataFile(Prompts &prompts, const QString &proposed)
 {
     Prompts::FileQuestion question{
-        u"Save File As"_qs, folders().dataFilesUser, proposed, {u"Data Files (*.QDF)"_qs, u"All Files (*)"_qs}, true};
+        u"Save File As"_qs, folders().dataFilesUser, proposed, {u"Data Files (*.qdf)"_qs, u"All Files (*)"_qs}, true};
     question.asksToReplace = false; // the file only gets something more
     return withDataFileExtension(prompts.pickFiles(question).value(0));
 }

@@ -1,6 +1,6 @@
 // Answers "why does this trait have this value?" for a new character.
 //
-//   character_why "program/data files" 6Broadsword "6Shield (Buckler)"
+//   character_why "program/data files" 6Sword "2Cold Nerve"
 //
 // adds the traits with these library keys (type number and name) and explains each of them.
 

@@ -305,3 +305,20 @@ TEST_F(TraitWindows, ShowWhatWasSelectedLastWhenTheDescriptionOpens)
     QTest::mouseClick(window.findChild<QAbstractButton *>(u"btnRollup"_qs), Qt::LeftButton);
     EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Luck"));
 }
+
+TEST_F(TraitWindows, DescribeWhatIsClickedThoughItWasSelectedBefore)
+{
+    windows.open(ChildWindows::Advantages);
+    QWidget &window = *windows.widget(ChildWindows::Advantages);
+    QTest::mouseClick(window.findChild<QAbstractButton *>(u"btnRollup"_qs), Qt::LeftButton);
+    TraitList &available = *list(window, "flxSysItems");
+    available.selectKeys({u"2Ally"_qs});
+    QTest::keyClick(&available, Qt::Key_Return);
+    QApplication::processEvents();
+    available.selectKeys({u"2Luck"_qs});
+
+    TraitList &owned = *list(window, "flxCharItems");
+    ASSERT_EQ(owned.selectedKeys().size(), 1);
+    QTest::mouseClick(owned.viewport(), Qt::LeftButton, {}, owned.visualRect(owned.currentIndex()).center());
+    EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Ally"));
+}

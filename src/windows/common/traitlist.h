@@ -44,6 +44,7 @@ public:
     static QStringList draggedKeys(const QMimeData *data);
 
 Q_SIGNALS:
+    /// Also after a click on what is selected already: the user may have read about a trait of another list since.
     void selectedKeysChanged();
     /// Enter, or a double click on a trait.
     void chosen();
