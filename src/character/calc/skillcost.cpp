@@ -242,7 +242,8 @@ void TraitCalculation::calculateSkill()
 
     m_item.Level = m_item.BaseLevel = 0;
     m_item.Points = {};
-    const SkillLimits limits = skillLimits();
+    SkillLimits limits = skillLimits();
+    limits.highest = std::max(limits.highest, 0); // skills that limit each other would sink for ever
     SkillPoints points;
     const clsSkillCosts *type = beginSkill(limits, points);
     if (!type)
