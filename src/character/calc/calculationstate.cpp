@@ -82,10 +82,13 @@ std::vector<clsBonus *> CalculationState::givenBy(const ModifierHolder &owner, b
 
 std::vector<clsBonus *> CalculationState::givenBy(const clsItem &item, bool conditionals) const
 {
-    const ModifierHolder &owner = item;
-    std::vector<clsBonus *> bonuses = givenBy(owner, conditionals);
-    for (const clsMod &modifier : item.Mods)
-        std::ranges::copy(givenBy(modifier, conditionals), std::back_inserter(bonuses));
+    std::vector<clsBonus *> bonuses;
+    const auto takeFrom = [&](const ModifierHolder &owner, const auto &takeFromBelow) -> void {
+        std::ranges::copy(givenBy(owner, conditionals), std::back_inserter(bonuses));
+        for (const clsMod &modifier : owner.Mods)
+            takeFromBelow(modifier, takeFromBelow);
+    };
+    takeFrom(item, takeFrom);
     std::ranges::sort(bonuses, {}, &clsBonus::IDKey);
     return bonuses;
 }

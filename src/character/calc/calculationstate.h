@@ -86,7 +86,7 @@ struct CalculationState
     /// Logs a fault in the links of a trait the first time it is met.
     void warnOnce(const clsItem &item, const QString &fault);
 
-    /// The bonuses, or conditional ones, that a trait and its modifiers give, in the order of their making.
+    /// The bonuses, or conditional ones, that a trait and all modifiers below it give, in the order of their making.
     std::vector<clsBonus *> givenBy(const clsItem &item, bool conditionals) const;
     std::vector<clsBonus *> givenBy(const ModifierHolder &owner, bool conditionals) const;
     void registerBonus(clsBonus &bonus, bool conditional);
