@@ -117,7 +117,7 @@ ItemReference ParseItemReference(QStringView reference)
     const qsizetype colon = reference.indexOf(u':');
     if (colon < 0)
         return {{}, reference};
-    const QStringView word = reference.first(colon);
+    const QStringView word = trimBlanks(reference.first(colon));
     const bool known = std::any_of(std::begin(referencePrefixes), std::end(referencePrefixes),
                                    [word](QStringView prefix) { return equalsNoCase(prefix, word); });
     return known ? ItemReference{word, reference.sliced(colon + 1)} : ItemReference{{}, reference};

@@ -25,7 +25,7 @@ TEST(ParseItemReference, SplitsOffKnownPrefixesOnly)
         {u"Knight", u"", u"Knight"},
         {u"st:", u"st", u""},
         {u"adsX:y", u"", u"adsX:y"},
-        {u"SK: a:b", u"SK", u" a:b"},
+        {u" SK: a:b", u"SK", u" a:b"},
         {u"PECAT:x", u"", u"PECAT:x"},
     };
     for (const auto &[text, prefix, rest] : cases) {

@@ -20,7 +20,7 @@ constexpr int lowest = -999;
 
 QString quoted(const QString &text) { return u'"' + text + u'"'; }
 
-/// "SK:Foo (Bar)::level" taken apart.
+/// "SK:Foo (Bar)::level" taken apart. Quotes and braces may enclose all of it, or only what stands before the "::".
 struct Reference
 {
     QString name;
@@ -32,6 +32,17 @@ struct Reference
 Reference readReference(QStringView text)
 {
     Reference result;
+    QStringView tag;
+    const auto takeTag = [&](Nesting nesting) {
+        if (const qsizetype colons = InStrTopLevel(text, u"::", nesting); colons >= 0) {
+            tag = trimBlanks(text.sliced(colons + 2));
+            text = text.first(colons);
+        }
+    };
+    takeTag(Nesting::Quotes | Nesting::Braces);
+    text = StripBraces(StripQuotes(text));
+    takeTag(Nesting::None);
+
     const ItemReference parts = ParseItemReference(text);
     result.hasPrefix = !parts.prefix.isEmpty();
     for (const TypePrefix &row : typePrefixes()) {
@@ -42,11 +53,9 @@ Reference readReference(QStringView text)
         }
     }
 
-    QStringView name = parts.rest;
-    if (const qsizetype colons = name.indexOf(u"::"); colons >= 0) {
-        result.valueTag = trimBlanks(name.sliced(colons + 2)).toString().toLower();
-        name = trimBlanks(name.first(colons));
-    }
+    if (!tag.isEmpty())
+        result.valueTag = tag.toString().toLower();
+    QStringView name = trimBlanks(parts.rest);
     if (name.endsWith(u" pts", Qt::CaseInsensitive)) {
         result.valueTag = u"points"_qs;
         name = trimBlanks(name.chopped(4));
@@ -124,7 +133,7 @@ QList<TraitCalculation::DefaultCandidate> TraitCalculation::expandedDefaults(con
     QList<DefaultCandidate> candidates;
     for (const QString &entry : entries) {
         const QStringView firstPart = ParseByChars(entry, formulaSigns, Nesting::Quotes | Nesting::Braces)[0];
-        const Reference reference = readReference(StripBraces(StripQuotes(firstPart)));
+        const Reference reference = readReference(firstPart);
         const QString formula = (reference.valueTag.isEmpty() ? u"??"_qs : u"??::"_qs + reference.valueTag)
             + entry.sliced(firstPart.size());
         const auto add = [&](const clsItem &item, const QString &penalty = {}) {

@@ -140,8 +140,11 @@ INSTANTIATE_TEST_SUITE_P(Skills, TraitValue, testing::Values(
               {Advantage, u"name(G),gives(=1 to {SK:Boots when Wet})"}},
     ValueCase{"BonusToTagOfNameInBraces", Equipment, u"name(Boots, Wet to Dry),dr(1)", u"chardr", u"2",
               {Advantage, u"name(G),gives(=1 to {EQ:Boots, Wet to Dry}::dr)"}},
+    ValueCase{"BlanksInBraces", Skill, u"name(X),type(DX/A),basepoints(1)", u"level", u"11", {Advantage, u"name(G),gives(=1 to { SK:X })"}},
     ValueCase{"DefaultInBraces", Skill, u"name(X),type(DX/H),default({SK:Y (A-B, C)}-2)", u"level", u"11",
               {Skill, u"name(Y),nameext(A-B, C),type(DX/A),basepoints(8)"}},
+    ValueCase{"TagOfDefaultInBraces", Skill, u"name(X),type(DX/H),default({SK:Y}::score-3)", u"deflevel", u"9",
+              {Skill, u"name(Y),type(DX/A),basepoints(8),score(12)"}},
     ValueCase{"HighestPoints", Skill, u"name(X),type(DX/A),upto(3 pts),basepoints(8)", u"points", u"3"},
     ValueCase{"LowestPoints", Skill, u"name(X),type(DX/A),downto(5 pts),control_downto(6 points),basepoints(2)", u"basepoints", u"6"},
     ValueCase{"PointsCountTwice", Skill, u"name(X),type(DX/A),basepoints(2)", u"level", u"12", {Advantage, u"name(G),gives(=x2 pts to SK:X)"}},
@@ -287,6 +290,22 @@ TEST_F(Rules, LimitsTakeNothingBeforeTheyAreSettled)
     sword.BasePoints = Money::fromWhole(1);
     character.calculate(sword);
     EXPECT_LT(feint.BasePoints, Money::fromWhole(8));
+}
+
+TEST_F(Rules, SkillsThatLimitEachOtherEndAtZero)
+{
+    const clsItem &feint = world.add(Skill, u"name(Feint),type(DX/A),upto(SK:Parade-1),basepoints(8)");
+    const clsItem &parade = world.add(Skill, u"name(Parade),type(DX/A),upto(SK:Feint-1),basepoints(8)");
+    character.RecalculateAll();
+    EXPECT_EQ(feint.Level, 0);
+    EXPECT_EQ(parade.Level, 0);
+}
+
+TEST_F(Rules, BonusesOfModifiersOfModifiersKnowTheNewNameOfTheirTrait)
+{
+    clsItem &giver = world.add(Advantage, u"name(G),initmods({M, +5%, initmods({N, +5%, gives(+1 to ST:DX)})})");
+    character.RenameItem(giver, u"H"_qs, {});
+    EXPECT_EQ(character.findItem(u"DX")->BonusListItems, QStringList{u"+1 from 'H'"_qs});
 }
 
 TEST_F(Rules, LimitsDontFollowALevelThatAStepOnlyTries)
