@@ -194,6 +194,7 @@ TEST_F(DataSetWindows, GoOnWithASetThatHadNoFiles)
     available.select({int(rowsOf(available).indexOf(spells))});
     click(dialog, u"btnAdd"_qs);
     EXPECT_THAT(ReadDataSetFiles(path(u"b.qds"_qs)), ElementsAre(spells));
+    EXPECT_EQ(find<EntryList>(dialog, u"flxDataSets"_qs).currentItem()->text(), u"b.qds");
     EXPECT_THAT(ReadDataSetFiles(path(u"a.qds"_qs)), ElementsAre(core));
 }
 

@@ -150,7 +150,13 @@ bool DataSetsDialog::save()
                        u"There are no files in data set '%1'. Removing the data set."_qs.arg(name));
     }
     switch (saveDataSet(m_current, files)) {
-    case SavedDataSet::Written: return true;
+    case SavedDataSet::Written:
+        if (SplitPath(m_current).folder == folders().dataSets && positionOf(m_current) < 0) { // it had gone with its last file
+            showDataSets();
+            const QSignalBlocker silent(m_dataSets);
+            m_dataSets->setCurrentRow(positionOf(m_current));
+        }
+        return true;
     case SavedDataSet::Failed:
         prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(name));
         return false;
