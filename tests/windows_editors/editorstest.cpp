@@ -8,6 +8,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
@@ -166,7 +167,6 @@ TEST_F(Editors, KeepTheWindowOpenWhenOKMetARefusedName)
     EXPECT_EQ(sword.Name(), u"SWORD");
 }
 
-/// Whatever is taken comes back from the file; whatever isn't leaves the old value.
 TEST_F(Editors, StoreNothingWhileTheyGo)
 {
     int stored = 0;
@@ -182,6 +182,7 @@ TEST_F(Editors, StoreNothingWhileTheyGo)
     EXPECT_EQ(stored, 0);
 }
 
+/// Whatever is taken comes back from the file; whatever isn't leaves the old value.
 TEST_F(Editors, TakeOnlyWhatCanBeStored)
 {
     clsItem &sword = add(Equipment, u"Longsword"_qs);
@@ -274,6 +275,19 @@ TEST_F(Editors, StepTheModifierThatWasJustAdded)
         EXPECT_TRUE(own->currentItem()) << "the one that is left";
     }});
     editModifiers(program, character(), {collectionKey(sword.IDKey())});
+}
+
+TEST_F(Editors, OfferModifiersOfOtherTraitsWhereNoneSuit)
+{
+    program.config.ShowAllSystemModifiers = false;
+    inDialogs({[](QDialog &dialog) {
+        const auto *problem = dialog.findChild<QLabel *>(u"lblProblem"_qs);
+        EXPECT_TRUE(problem->text().startsWith(u"The library names no modifiers"));
+        dialog.findChild<QCheckBox *>(u"chkShowAll"_qs)->click();
+        EXPECT_GT(dialog.findChild<QTreeWidget *>(u"flxSysItems"_qs)->topLevelItemCount(), 0);
+        EXPECT_EQ(problem->text(), u"");
+    }});
+    editModifiers(program, character(), {collectionKey(character().findItem(u"ST", Attribute)->IDKey())});
 }
 
 TEST_F(Editors, ShapeATraitByKeysAlone)

@@ -139,8 +139,9 @@ void ModifiersWindow::fillLibrary()
     const int namesAndValues = list.sizeHintForColumn(0) + list.sizeHintForColumn(1)
         + m_library->verticalScrollBar()->sizeHint().width() + 2 * m_library->frameWidth();
     m_library->setMinimumWidth(std::min(namesAndValues, sizeForText(*this, 70, 1).width()));
-    if (m_library->topLevelItemCount() == 0)
-        m_problem->setText(u"The library names no modifiers for this trait. Those of other traits can be shown."_qs);
+    const bool isEmpty = m_library->topLevelItemCount() == 0;
+    m_problem->setText(isEmpty ? u"The library names no modifiers for this trait. Those of other traits can be shown."_qs
+                               : QString());
 }
 
 void ModifiersWindow::refresh()
@@ -163,7 +164,7 @@ void ModifiersWindow::refresh()
         m_modifiers->setCurrentItem(m_modifiers->topLevelItem(std::min(formerPlace, m_modifiers->topLevelItemCount() - 1)));
     const bool isEquipment = m_item.ItemType() == ItemTypes::Equipment;
     const QString name = fontMetrics().elidedText(m_item.FullName(), Qt::ElideMiddle, 30 * fontMetrics().averageCharWidth());
-    m_cost->setText(isEquipment ? u"%1 costs $%2"_qs.arg(name, m_item.TagItem(u"cost"))
+    m_cost->setText(isEquipment ? u"%1 costs $%2"_qs.arg(name, regionalText(m_item.TagItem(u"cost")))
                                 : u"%1 costs %2 points"_qs.arg(name, regionalText(m_item.Points.toDouble())));
 }
 
