@@ -4,6 +4,7 @@
 #include "item.h"
 #include "itemtypes.h"
 #include "numbers.h"
+#include "richtext.h"
 #include "systemitem.h"
 #include "texts.h"
 
@@ -90,8 +91,7 @@ QString valueOf(const SolverItem &item, QStringView tag)
 {
     const QString value = item.TagItem(tag);
     const bool isLeveled = item.ItemType() >= ItemTypes::Advantage && item.ItemType() <= ItemTypes::Perk;
-    return isLeveled && tag == u"cost" ? CostProgressionText(value, Money::fromWhole(toInt(leadingNumber(item.TagItem(u"upto")))))
-                                       : value;
+    return isLeveled && tag == u"cost" ? CostProgressionText(value, Money::fromLeadingNumber(item.TagItem(u"upto"))) : value;
 }
 
 QString infoText(const SolverItem &item, const QString &fullName)
@@ -99,7 +99,7 @@ QString infoText(const SolverItem &item, const QString &fullName)
     const std::span<const InfoLine> lines = linesOf(item.ItemType());
     if (lines.empty())
         return {};
-    QString text = QString(40, u'-') + uR"(\par {\b\f1\fs18 )"_qs + fullName + u'}';
+    QString text = QString(40, u'-') + uR"(\par {\b\f1\fs18 )"_qs + rtfEscaped(fullName) + u'}';
     for (const InfoLine &line : lines)
         text += (line.beginsGroup ? uR"(\par )"_qs : QString()) + lineText(line.label, valueOf(item, line.tag));
     return text;
@@ -122,9 +122,6 @@ QString viewInfo(const QStringList &infoTexts)
     return text + u'}';
 }
 
-/// Texts that are no rich text, so that signs with a meaning there show as they are.
-static QString plain(QString text) { return text.replace(u'\\', u"\\\\"_qs).replace(u'{', u"\\{"_qs).replace(u'}', u"\\}"_qs); }
-
 QString editorInformation(const clsItem &item)
 {
     QStringList modifiers;
@@ -136,13 +133,13 @@ QString editorInformation(const clsItem &item)
     const std::pair<QStringView, QString> panes[] = {
         {u"Cost", isEquipment ? u'$' + regionalText(item.TagItem(u"cost")) : points},
         {u"Weight", isEquipment ? regionalText(item.TagItem(u"weight")) : QString()},
-        {u"Bonuses", plain(item.BonusListItems.join(u", "))},
-        {u"Conditional Bonuses", plain(item.ConditionalListItems.join(u", "))},
-        {u"Current Modifiers", plain(modifiers.join(u"; "))},
-        {u"Current Taboos", plain(item.TagItem(u"tabootext"))},
-        {u"Defaulted From", plain(item.TagItem(u"deffrom"))},
-        {u"Needs", plain(item.TagItem(u"needs"))},
-        {u"Gives", plain(item.TagItem(u"gives"))},
+        {u"Bonuses", rtfEscaped(item.BonusListItems.join(u", "))},
+        {u"Conditional Bonuses", rtfEscaped(item.ConditionalListItems.join(u", "))},
+        {u"Current Modifiers", rtfEscaped(modifiers.join(u"; "))},
+        {u"Current Taboos", rtfEscaped(item.TagItem(u"tabootext"))},
+        {u"Defaulted From", rtfEscaped(item.TagItem(u"deffrom"))},
+        {u"Needs", rtfEscaped(item.TagItem(u"needs"))},
+        {u"Gives", rtfEscaped(item.TagItem(u"gives"))},
         {u"Description", item.TagItem(u"description")},
         {u"Notes", item.TagItem(u"notes")},
     };
@@ -157,7 +154,7 @@ QString editorInformation(const clsItem &item)
 QString traitDescription(const SolverItem &item)
 {
     const QString page = trimBlanks(item.TagItem(u"page")).toString();
-    return uR"({\b )"_qs + item.FullName() + u": }"_qs + (page.isEmpty() ? QString() : u"(page "_qs + page + u") "_qs)
+    return uR"({\b )"_qs + rtfEscaped(item.FullName()) + u": }"_qs + (page.isEmpty() ? QString() : u"(page "_qs + page + u") "_qs)
         + item.TagItem(u"description");
 }
 

@@ -160,4 +160,6 @@ TEST(TraitInformation, TellsWhatMattersForTheType)
     attribute.setItemType(Attribute);
     EXPECT_EQ(ReturnViewInfoText(attribute), uR"(\par {\f1 User Notes: }Mine)");
     EXPECT_EQ(traitDescription(attribute), uR"({\b ST: }(page B1) Strong)");
+    attribute.setTagItem(u"name", u"Odd {"_qs);
+    EXPECT_EQ(traitDescription(attribute), uR"({\b Odd \{: }(page B1) Strong)") << "a name is no rich text";
 }
