@@ -131,15 +131,21 @@ bool isDark(const QPalette &palette) { return palette.color(QPalette::Window).li
 
 QColor wrongColour(const QPalette &palette) { return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00); }
 
+static QPalette withText(const QColor &colour)
+{
+    QPalette palette;
+    palette.setColor(QPalette::WindowText, colour);
+    return palette;
+}
+
 void showAsWrong(QWidget &label, bool isWrong)
 {
-    QPalette colours;
-    if (isWrong)
-        colours.setColor(QPalette::WindowText, wrongColour(label.palette()));
-    label.setPalette(colours);
+    label.setPalette(isWrong ? withText(wrongColour(label.palette())) : QPalette());
 }
 
 QColor hintColour(const QPalette &palette) { return isDark(palette) ? QColor(0xa8, 0xa8, 0xa8) : QColor(0x60, 0x60, 0x60); }
+
+void showAsHint(QWidget &label) { label.setPalette(withText(hintColour(label.palette()))); }
 
 QColor greenRowColour(const QPalette &palette) { return isDark(palette) ? QColor(0x1e, 0x4a, 0x1e) : QColor(0xc0, 0xff, 0xc0); }
 

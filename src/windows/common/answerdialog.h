@@ -79,6 +79,7 @@ QColor wrongColour(const QPalette &palette);
 void showAsWrong(QWidget &label, bool isWrong = true);
 /// For hints and headings that stand back, but have to be read.
 QColor hintColour(const QPalette &palette);
+void showAsHint(QWidget &label);
 /// The background of what the user made, among what ships with the program.
 QColor greenRowColour(const QPalette &palette);
 

@@ -148,7 +148,7 @@ QVariant TraitListModel::headerData(int section, Qt::Orientation orientation, in
     if (orientation != Qt::Horizontal || section < 1 || section > m_rows->columns.size())
         return role == Qt::DisplayRole ? QVariant(QString()) : QVariant();
     const ListColumn &column = m_rows->columns[section - 1];
-    if (role == Qt::DisplayRole)
+    if (role == Qt::DisplayRole || role == Qt::ToolTipRole)
         return column.heading;
     if (role == Qt::TextAlignmentRole)
         return QVariant(Qt::AlignLeft | Qt::AlignVCenter);

@@ -124,11 +124,9 @@ void WeaponModes::layOut(const QList<int> &modes)
     if (modes.isEmpty())
         return;
     m_grid->addWidget(new QLabel(u"<b>%1</b>"_qs.arg(m_kind == Hand ? u"Hand Weapons"_qs : u"Ranged Weapons"_qs)), 0, 0);
-    QPalette colours = palette();
-    colours.setColor(QPalette::WindowText, hintColour(colours));
     const auto heading = [&](QStringView text, int column) {
         auto *label = new QLabel(text.toString());
-        label->setPalette(colours);
+        showAsHint(*label);
         m_grid->addWidget(label, 1, column);
     };
     heading(u"Mode", 0);

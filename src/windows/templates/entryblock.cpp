@@ -61,9 +61,7 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     m_buttons->addStretch();
     if (!texts.hint.isEmpty()) {
         auto *label = plainLabel(texts.hint);
-        QPalette colours = palette();
-        colours.setColor(QPalette::WindowText, hintColour(colours));
-        label->setPalette(colours);
+        showAsHint(*label);
         m_layout->addWidget(label);
     }
     addButton(u"NEW"_qs, u"New line"_qs, texts.newTip, [this] {
