@@ -8,7 +8,6 @@
 #include "traittyping.h"
 
 #include <QComboBox>
-#include <QCompleter>
 #include <QLabel>
 #include <QListWidget>
 #include <QPlainTextEdit>

@@ -1,10 +1,8 @@
 #include "editors.h"
 
 #include "alltagseditor.h"
-#include "calc/bonustext.h"
 #include "character.h"
 #include "combinationeditor.h"
-#include "combinations.h"
 #include "desk.h"
 #include "dialogprompts.h"
 #include "editorservices.h"
@@ -46,5 +44,10 @@ void installEditors(Desk &desk)
     desk.samples[u"All Tags"_qs] = [first] { return std::make_unique<AllTagsEditor>(*first(ItemTypes::Advantage), nullptr); };
     desk.samples[u"Modifiers"_qs] = [&desk, first] {
         return std::make_unique<ModifiersWindow>(desk, *first(ItemTypes::Equipment), nullptr);
+    };
+    const auto combination = std::make_shared<std::optional<Combination>>();
+    desk.samples[u"Combination"_qs] = [&desk, first, combination] {
+        combination->emplace(Combination{*first(ItemTypes::Skill), 2, u"Two Cuts"_qs});
+        return std::make_unique<CombinationEditor>(desk, **combination, nullptr);
     };
 }
