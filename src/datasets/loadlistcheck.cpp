@@ -131,10 +131,9 @@ private:
     void setSetting(size_t position, const QString &setting)
     {
         m_files[position].setting = setting;
-        m_hasSeveralSettings |= m_hasSetting
-            && std::any_of(m_files.begin(), m_files.begin() + qsizetype(position) + 1,
-                           [&](const LoadedFile &file) { return !file.setting.isEmpty() && file.setting != setting; });
-        m_hasSetting = true;
+        m_hasSeveralSettings |= std::ranges::any_of(m_files, [&](const LoadedFile &file) {
+            return !file.setting.isEmpty() && file.setting != setting;
+        });
     }
 
     template<class Tell>
@@ -237,7 +236,6 @@ private:
 
     std::vector<LoadedFile> m_files;
     QString m_report;
-    bool m_hasSetting = false;
     bool m_hasSeveralSettings = false;
 };
 

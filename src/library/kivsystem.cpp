@@ -44,7 +44,7 @@ const std::vector<clsSystemItem *> &KIVSystem::ItemsByType(int itemType) const
     return itemType >= ItemTypes::Attribute && itemType < ItemTypes::Count ? m_itemsByType[itemType] : none;
 }
 
-int KIVSystem::ItemPositionByNameAndExt(QStringView nameAndExt, int itemType, int from) const
+int KIVSystem::ItemPositionByNameAndExt(QStringView nameAndExt, int itemType) const
 {
     const auto [name, nameExt] = ParseNameAndExt(nameAndExt);
     const auto &items = Items.inOrder();
@@ -55,10 +55,7 @@ int KIVSystem::ItemPositionByNameAndExt(QStringView nameAndExt, int itemType, in
             ? byName
             : firstDifference(Caseless::compare(nameExt, item.nameExtView()), itemType - item.ItemType());
     };
-    int position = HalvingSearch::run(std::max(from, 0), Items.count(), compare).position;
-    while (itemType != 0 && position > from && compare(position - 1) == 0)
-        --position;
-    return position;
+    return HalvingSearch::run(0, Items.count(), compare).position;
 }
 
 int KIVSystem::ItemPositionByNameOnly(QStringView nameAndExt, int itemType, int from) const

@@ -70,7 +70,7 @@ public:
 
     // Look-ups by "Guns (Pistol)", in any letter case. They give positions in Items from 0, or -1. Type 0 stands for
     // any: then the name alone counts, and of several equal ones the search takes the one it meets.
-    int ItemPositionByNameAndExt(QStringView nameAndExt, int itemType, int from = 0) const;
+    int ItemPositionByNameAndExt(QStringView nameAndExt, int itemType) const;
     /// Whatever the item's extension; one in \a nameAndExt is ignored.
     int ItemPositionByNameOnly(QStringView nameAndExt, int itemType, int from = 0) const;
     /// All items of that name, with any extension.
