@@ -137,11 +137,16 @@ bool isInLibrary(const KIVCharacter &character, const clsItem &item)
     return !known.BuildIcon() && isSame(u"cat") && isSame(u"group");
 }
 
+// Scripts can set these in the Flag of a trait.
+constexpr int MarkNotOwned = 1024;
+constexpr int MarkNotNeeded = 2048;
+
 QString directives(const clsItem &item, const TemplateOptions &options)
 {
     // Price and weight of what another trait owns count nowhere.
     const bool isFree = options.ItemOwns && item.ItemType() == ItemTypes::Equipment && item.TagItem(u"owned") != u"yes";
-    return (isFree || item.Flag & 1024 ? u"#DONOTOWN"_qs : QString()) + (item.Flag & 2048 ? u"#NONEEDS"_qs : QString());
+    return (isFree || item.Flag & MarkNotOwned ? u"#DONOTOWN"_qs : QString())
+        + (item.Flag & MarkNotNeeded ? u"#NONEEDS"_qs : QString());
 }
 
 /// What was bought of an attribute, as a trait that gives it.
