@@ -69,6 +69,26 @@ TEST_F(PersonWindows, ChangeNothingByThemselves)
     }
 }
 
+TEST_F(PersonWindows, HandOnUnfinishedTextsWhenTheSessionEnds)
+{
+    character().Campaign.Log.append(clsLogEntry());
+    const std::tuple<QString, const char *, std::function<QString()>> cases[] = {
+        {u"VIEWNOTES"_qs, "txtEdit(1)", [this] { return character().Notes; }},
+        {u"CAMPAIGNLOG"_qs, "txtCaption", [this] { return character().Campaign.Log.last().Caption; }},
+        {u"VIEWAPPEARANCE"_qs, "txtInput(2)", [this] { return character().Age; }},
+    };
+    for (const auto &[command, box, text] : cases) {
+        const QByteArray before = saved();
+        run(command, [&](QDialog &dialog) {
+            type(dialog, box, u"half a story"_qs, Qt::Key_unknown);
+            program.commands.storeTyped();
+            EXPECT_TRUE(text().contains(u"half a story")) << qPrintable(text());
+            escape(dialog); // the user stays after all
+        });
+        EXPECT_EQ(saved(), before) << qPrintable(command);
+    }
+}
+
 TEST_F(PersonWindows, TakeArmourOffAgainWithoutATrace)
 {
     const auto protection = [this] { return character().Body->protection(); };

@@ -8,6 +8,7 @@ static void showOptions(Desk &desk)
 {
     if (!OptionWindow(desk, &desk.frame).isAccepted())
         return;
+    desk.program.saveSettings(); // not only when the program ends, which may be without warning
     desk.program.commands.refresh();
     desk.program.commands.DoCommand(u"VIEWINFO"_qs); // as a panel or as a window of its own
     desk.program.refresh.everything();

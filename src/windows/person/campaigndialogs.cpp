@@ -186,11 +186,11 @@ void CampaignLogDialog::remove()
     showEntry(removed - 1);
 }
 
-bool CampaignLogDialog::takeOver()
+const clsCampaignInfo &CampaignLogDialog::campaign()
 {
     storeTexts();
     m_campaign.Calculate();
-    return true;
+    return m_campaign;
 }
 
 // Campaign settings

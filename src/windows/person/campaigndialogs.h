@@ -16,10 +16,9 @@ public:
     CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent);
 
     /// With everything stored that the user typed.
-    const clsCampaignInfo &campaign() const { return m_campaign; }
+    const clsCampaignInfo &campaign();
 
 private:
-    bool takeOver() override;
     void layOut();
     void showLog();
     void showEntry(int entry);

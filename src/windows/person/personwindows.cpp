@@ -12,20 +12,31 @@
 
 namespace {
 
+/// Stores what the user typed when the dialog ends with OK, and also when the session ends before: the copies for the next start
+/// are made then. Cancel takes it back.
+void editTexts(Desk &desk, KIVCharacter &character, AnswerDialog &dialog, const std::function<void()> &store)
+{
+    const RestorePoint before(character);
+    QObject::connect(&desk.program.commands, &Commands::storesTyped, &dialog, store);
+    if (dialog.isAccepted())
+        store();
+    else
+        before.restore();
+}
+
 void editNotes(Desk &desk, KIVCharacter &character, NotesDialog::Tab first)
 {
     NotesDialog dialog(character.Description, character.Notes, first, &desk.frame);
-    if (!dialog.isAccepted())
-        return;
-    character.Description = dialog.description();
-    character.Notes = dialog.notes();
+    editTexts(desk, character, dialog, [&] {
+        character.Description = dialog.description();
+        character.Notes = dialog.notes();
+    });
 }
 
 void editCampaign(Desk &desk, KIVCharacter &character)
 {
     CampaignLogDialog dialog(character.Campaign, &desk.frame);
-    if (dialog.isAccepted())
-        character.Campaign = dialog.campaign();
+    editTexts(desk, character, dialog, [&] { character.Campaign = dialog.campaign(); });
 }
 
 void editCampaignSettings(Desk &desk, KIVCharacter &character)
@@ -54,8 +65,7 @@ void editLoads(Desk &desk, KIVCharacter &character)
 void editAppearance(Desk &desk, KIVCharacter &character)
 {
     AppearanceDialog dialog(character, &desk.frame);
-    if (dialog.isAccepted())
-        dialog.store(character);
+    editTexts(desk, character, dialog, [&] { dialog.store(character); });
 }
 
 void editPortrait(Desk &desk, KIVCharacter &character)
