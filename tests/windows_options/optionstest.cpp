@@ -199,6 +199,17 @@ TEST_F(Options, OfEachCharacterAreItsOwn)
     EXPECT_FALSE(bob.Dirty());
 }
 
+TEST_F(Options, GiveNoSheetToACharacterWithoutOne)
+{
+    KIVCharacter &character = program.characters.CharacterAddNew();
+    character.FlexFile.clear();
+    character.setDirty(false);
+    OptionWindow window(desk, &frame);
+    find<QPushButton>(window, u"btnOkay"_qs).click();
+    EXPECT_EQ(character.FlexFile, u"");
+    EXPECT_FALSE(character.Dirty());
+}
+
 TEST_F(Options, OrderTheChildrenThatAreThere)
 {
     KIVCharacter &character = program.characters.CharacterAddNew();
@@ -328,6 +339,7 @@ TEST_F(SheetOptions, CanBeShownInPages)
     find<QRadioButton>(window, u"Option1(1)"_qs).click();
     auto &pages = find<QComboBox>(window, u"cmbPage"_qs);
     EXPECT_EQ(pages.count(), 2);
+    EXPECT_EQ(pages.currentText(), u"Look & feel");
     EXPECT_FALSE(window.findChild<QWidget *>(u"usrYesNo(2)"_qs)) << "what stands before the first title";
     choose(window, u"cmbPage"_qs, u"Rest"_qs);
     EXPECT_TRUE(window.findChild<QWidget *>(u"usrListFlag(1)"_qs));

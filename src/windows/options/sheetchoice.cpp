@@ -36,7 +36,7 @@ QString SheetChoice::storedFolder() const { return MakeAliasPath(PathKind::Sheet
 QString SheetChoice::storedPath(const QString &before) const
 {
     const SheetChoice old = fromStored(before);
-    const bool isSame = !before.isEmpty() && old.folder == folder && old.file == file;
+    const bool isSame = old.folder == folder && old.file == file;
     return isSame ? before : MakeAliasPath(PathKind::Sheets, path());
 }
 
