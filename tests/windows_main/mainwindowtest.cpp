@@ -203,6 +203,10 @@ TEST_F(Frame, EntriesFollowCharactersAndWindows)
     for (const QString &name : needCharacter)
         EXPECT_FALSE(action(name).isEnabled()) << qPrintable(name);
     EXPECT_FALSE(action(u"mnuFileMRU1"_qs).isEnabled());
+    program.documents.recentFiles = {u"/Tom & Jerry.kiv4"_qs};
+    Q_EMIT program.documents.recentFilesChanged();
+    QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // the entry that stood there
+    EXPECT_EQ(action(u"mnuFileMRU1"_qs).text(), u"&1 Tom && Jerry.kiv4");
     EXPECT_TRUE(action(u"mnuFileNew"_qs).isEnabled());
 
     open(u"A"_qs);

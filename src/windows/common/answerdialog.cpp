@@ -127,6 +127,8 @@ QPlainTextEdit *scrollingText(const QString &text, const QString &name)
     return box;
 }
 
+QString withoutAccessKey(QString text) { return text.replace(u'&', u"&&"_qs); }
+
 bool isDark(const QPalette &palette) { return palette.color(QPalette::Window).lightness() < 128; }
 
 QColor wrongColour(const QPalette &palette) { return isDark(palette) ? QColor(0xff, 0x8a, 0x80) : QColor(0xc6, 0x00, 0x00); }

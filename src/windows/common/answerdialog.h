@@ -72,6 +72,9 @@ QLabel *plainLabel(const QString &text, const QString &name = {});
 /// The same for one that may be too long to be shown whole.
 QPlainTextEdit *scrollingText(const QString &text, const QString &name = {});
 
+/// A text as buttons, menus and tabs take it, where a single "&" marks a key.
+QString withoutAccessKey(QString text);
+
 /// Light text on dark windows.
 bool isDark(const QPalette &palette);
 /// Red that can be read on the palette's windows, for what isn't as it must be.

@@ -1,5 +1,6 @@
 #include "mainmenu.h"
 
+#include "answerdialog.h"
 #include "childwindows.h"
 #include "launching.h"
 #include "pictures.h"
@@ -154,7 +155,7 @@ void MainMenu::showRecentFiles()
         if (files[i].trimmed().isEmpty())
             continue;
         const int number = int(m_recentFiles.size()) + 1;
-        auto *action = new QAction(u"&%1 %2"_qs.arg(number).arg(SplitPath(files[i]).fileName), this);
+        auto *action = new QAction(u"&%1 %2"_qs.arg(number).arg(withoutAccessKey(SplitPath(files[i]).fileName)), this);
         action->setToolTip(files[i]);
         connect(action, &QAction::triggered, this,
                 [this, i] { m_program.commands.DoCommand(u"OPENRECENT"_qs, QString::number(i)); });

@@ -1,6 +1,7 @@
 #include "mainwindow.h"
 
 #include "aboutwindow.h"
+#include "answerdialog.h"
 #include "inifile.h"
 #include "launching.h"
 #include "loaderwindow.h"
@@ -28,9 +29,6 @@
 #include <QToolButton>
 
 static const WindowPlace ownPlace{u"WindowPos"_qs, u"mdiMain"_qs};
-
-/// A name as menus and tabs show it, where "&" would mark a key.
-static QString shownName(QString name) { return name.replace(u'&', u"&&"_qs); }
 
 MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     : m_program(program), m_prompts(prompts), m_area(new QMdiArea), m_windows(new ChildWindows(*m_area)),
@@ -268,8 +266,8 @@ void MainWindow::fillSheetMenu(const QString &word, QMenu *menu)
         sheets += sheet;
     }
     for (const QString &sheet : std::as_const(sheets)) {
-        QAction *entry = menu->addAction(m_program.commands.action(word)->icon(), shownName(SplitPath(sheet).fileName), this,
-                                         [this, word, sheet] { m_program.commands.DoCommand(word, sheet); });
+        QAction *entry = menu->addAction(m_program.commands.action(word)->icon(), withoutAccessKey(SplitPath(sheet).fileName),
+                                         this, [this, word, sheet] { m_program.commands.DoCommand(word, sheet); });
         entry->setObjectName(word + u"!!!"_qs + sheet);
     }
 }
@@ -344,7 +342,7 @@ void MainWindow::showCharacterTabs()
 {
     QStringList names;
     for (const KIVCharacter *character : m_program.characters.all()) // a long name would push the others out
-        names += fontMetrics().elidedText(shownName(nameInLists(*character)), Qt::ElideRight,
+        names += fontMetrics().elidedText(withoutAccessKey(nameInLists(*character)), Qt::ElideRight,
                                           40 * fontMetrics().averageCharWidth());
     if (names.isEmpty())
         names += u"No Character Loaded"_qs;

@@ -174,7 +174,7 @@ void SheetOptionsWindow::showPages()
             continue;
         if (!m_pages.isEmpty())
             m_pages.last().end = i;
-        m_pages += Page{QString(option.UserPrompt).replace(u'&', u"&&"_qs), i, count};
+        m_pages += Page{option.UserPrompt, i, count};
     }
     m_pageBox->setHidden(m_pages.isEmpty());
     if (m_pages.isEmpty())

@@ -1,5 +1,6 @@
 #include "pageediting.h"
 
+#include "answerdialog.h"
 #include "editbarwidget.h"
 #include "pageview.h"
 #include "pictures.h"
@@ -386,7 +387,7 @@ void PageEditing::RedrawButtons()
         const QRect place = rectOf(field);
         button->setGeometry(place);
         setPixelSize(button, std::min(0.6 * place.height(), 0.9 * m_view.fontMetrics().height()));
-        button->setText(QString(field.caption).replace(u'&', u"&&"_qs));
+        button->setText(withoutAccessKey(field.caption));
         button->setProperty("list", field.tag);
         button->setProperty("box", field.box);
         button->show();

@@ -1,5 +1,6 @@
 #include "traitcontextmenu.h"
 
+#include "answerdialog.h"
 #include "program.h"
 #include "traitediting.h"
 
@@ -11,8 +12,7 @@ static void fillDuplicateMenu(QMenu &menu, const TraitSelection &selection)
     const OpenCharacters &characters = selection.program.characters;
     for (int i = 0; i < characters.count(); ++i) {
         KIVCharacter &target = *characters.at(i);
-        QString name = target.Name;
-        QAction *action = menu.addAction(u"%1 "_qs.arg(i + 1) + name.replace(u'&', u"&&"_qs));
+        QAction *action = menu.addAction(u"%1 "_qs.arg(i + 1) + withoutAccessKey(target.Name));
         action->setObjectName(u"mnuDupeToOther(%1)"_qs.arg(i));
         action->setEnabled(&target != &selection.character);
         QObject::connect(action, &QAction::triggered, &target,
