@@ -1,5 +1,8 @@
 #include "rowcolours.h"
 
+#include <QGuiApplication>
+#include <QPalette>
+
 namespace {
 
 struct Colours
@@ -8,18 +11,18 @@ struct Colours
     QColor bonuses, hidden, hiddenBonuses;
 };
 
-const Colours &coloursFor(const QPalette &palette)
+const Colours &presentColours()
 {
     static const Colours light{{255, 255, 204}, {255, 255, 192}, {255, 192, 192}, {0, 0, 255}, {170, 170, 170}, {170, 170, 255}};
     static const Colours dark{{78, 74, 30}, {66, 62, 22}, {104, 44, 44}, {140, 180, 255}, {130, 130, 130}, {110, 120, 175}};
-    return palette.color(QPalette::Base).lightness() < 128 ? dark : light;
+    return QGuiApplication::palette().color(QPalette::Base).lightness() < 128 ? dark : light;
 }
 
 } // namespace
 
-CellColours cellColours(const RowLooks &looks, int column, int nameColumn, const QPalette &palette)
+CellColours cellColours(const RowLooks &looks, int column, int nameColumn)
 {
-    const Colours &colours = coloursFor(palette);
+    const Colours &colours = presentColours();
     CellColours cell;
     if (looks.isHighlighted)
         cell.background = colours.highlighted;

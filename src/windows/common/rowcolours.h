@@ -3,7 +3,6 @@
 #include "traitrows.h"
 
 #include <QBrush>
-#include <QPalette>
 
 /// The colours of one cell of a trait list. An empty brush stands for the palette's own.
 struct CellColours
@@ -11,6 +10,6 @@ struct CellColours
     QBrush text;
     QBrush background;
 };
-CellColours cellColours(const RowLooks &looks, int column, int nameColumn, const QPalette &palette);
+CellColours cellColours(const RowLooks &looks, int column, int nameColumn);
 /// What the colours say, in words.
 QString looksText(const RowLooks &looks);

@@ -29,7 +29,6 @@ struct TraitList::Place
 TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitListModel(this))
 {
     setModel(m_model);
-    m_model->setPalette(palette());
     setSelectionMode(ExtendedSelection);
     setSelectionBehavior(SelectRows);
     setUniformRowHeights(true);
@@ -278,7 +277,6 @@ void TraitList::setWrapping(bool wrap)
 
 void TraitList::setTakesValues(bool takes) { m_model->setTakesValues(takes); }
 
-/// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.
 QSet<QString> TraitList::selectedNames() const
 {
     QSet<QString> names;
@@ -292,6 +290,7 @@ bool TraitList::selectsTheSameAs(const TraitList &other) const
     return selectionModel()->hasSelection() && selectedNames() == other.selectedNames();
 }
 
+/// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.
 void TraitList::choose()
 {
     if (!selectionModel()->hasSelection() && currentIndex().isValid()) // the frame of a fresh list invites to it

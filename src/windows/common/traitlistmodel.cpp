@@ -120,8 +120,8 @@ QVariant TraitListModel::data(const QModelIndex &index, int role) const
         texts.removeAll(QString());
         return texts.join(u'\n');
     }
-    case Qt::BackgroundRole: return brush(cellColours(shown.looks, column, m_rows->nameColumn, m_palette).background);
-    case Qt::ForegroundRole: return brush(cellColours(shown.looks, column, m_rows->nameColumn, m_palette).text);
+    case Qt::BackgroundRole: return brush(cellColours(shown.looks, column, m_rows->nameColumn).background);
+    case Qt::ForegroundRole: return brush(cellColours(shown.looks, column, m_rows->nameColumn).text);
     case Qt::FontRole:
         if (shown.looks.isHeading || shown.looks.isHidden) {
             QFont font;

@@ -3,7 +3,6 @@
 #include "traitrows.h"
 
 #include <QAbstractItemModel>
-#include <QPalette>
 
 #include <memory>
 
@@ -19,7 +18,6 @@ public:
     void setRows(std::shared_ptr<const TraitRows> rows);
     /// For rows with the same keys in the same places.
     void replaceTexts(std::shared_ptr<const TraitRows> rows);
-    void setPalette(const QPalette &palette) { m_palette = palette; }
     void setTakesValues(bool takes) { m_takesValues = takes; }
 
     static int rowOf(const QModelIndex &index) { return int(index.internalId()); }
@@ -42,7 +40,6 @@ private:
     void buildTree();
 
     std::shared_ptr<const TraitRows> m_rows;
-    QPalette m_palette;
     bool m_takesValues = false;
     // Only for a tree: where each row stands, and what stands below it. The rows at the top are the last entry's.
     std::vector<int> m_parents;

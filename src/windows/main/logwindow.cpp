@@ -55,7 +55,8 @@ LogWindow::~LogWindow()
 void LogWindow::append(const QString &text, LogKind kind)
 {
     QTextCharFormat format;
-    format.setForeground(kind == LogKind::Warning ? wrongColour(palette()) : palette().color(QPalette::Text));
+    if (kind == LogKind::Warning)
+        format.setForeground(wrongColour(palette()));
     m_text->setCurrentCharFormat(format);
     m_text->appendPlainText(text);
     showLatest();
