@@ -6,20 +6,9 @@
 #include "settingslists.h"
 #include "version.h"
 
-#include <QDialogButtonBox>
 #include <QLabel>
-#include <QPushButton>
 #include <QTextBrowser>
 #include <QVBoxLayout>
-
-static QPushButton *okButton(QDialog &dialog)
-{
-    auto *button = new QPushButton(u"&OK"_qs);
-    button->setObjectName(u"btnOkay"_qs);
-    button->setDefault(true);
-    QObject::connect(button, &QPushButton::clicked, &dialog, &QDialog::accept);
-    return button;
-}
 
 AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
     : QDialog(parent, beAbout ? Qt::Dialog : Qt::SplashScreen), m_working(plainLabel(u"Loading..."_qs, u"lblWorking"_qs))
@@ -52,13 +41,11 @@ AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
         texts->addWidget(label);
     }
     texts->addStretch();
-    if (beAbout)
-        texts->addWidget(okButton(*this), 0, Qt::AlignRight);
-    else
-        texts->addWidget(m_working);
-    m_working->setVisible(!beAbout);
-    if (beAbout)
-        m_working->setParent(this);
+    texts->addWidget(m_working);
+    if (beAbout) {
+        m_working->hide();
+        texts->addWidget(pushButton(u"btnOkay"_qs, u"&OK"_qs, this, &QDialog::accept), 0, Qt::AlignRight);
+    }
 
     auto *layout = new QHBoxLayout(this);
     layout->setSpacing(layout->spacing() * 3);
@@ -86,6 +73,6 @@ CreditsWindow::CreditsWindow(QWidget *parent) : QDialog(parent)
                   "<p>Thanks to everybody who read proofs, sent corrections and played.</p>"_qs);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(text);
-    layout->addWidget(okButton(*this), 0, Qt::AlignRight);
+    layout->addWidget(pushButton(u"btnOkay"_qs, u"&OK"_qs, this, &QDialog::accept), 0, Qt::AlignRight);
     resize(sizeForText(*this, 60, 14));
 }

@@ -1,5 +1,6 @@
 #include "findtraits.h"
 
+#include "answerdialog.h"
 #include "checklist.h"
 #include "describing.h"
 #include "dialogprompts.h"
@@ -20,12 +21,11 @@
 FindTraits::FindTraits(Desk &desk, QWidget *parent)
     : QDialog(parent), m_desk(desk), m_pattern(new QLineEdit(this)), m_type(new QComboBox(this)),
       m_inDescriptions(new QCheckBox(u"Search &descriptions too"_qs, this)), m_outcome(new QLabel(this)),
-      m_results(new CheckList(this)), m_add(new QPushButton(u"&Add"_qs, this))
+      m_results(new CheckList(this)), m_add(pushButton(u"btnAdd"_qs, u"&Add"_qs, this, &FindTraits::add))
 {
     setObjectName(u"frmFindTraits"_qs);
     setWindowTitle(u"Find Traits"_qs);
     layOut();
-    connect(m_add, &QPushButton::clicked, this, &FindTraits::add);
     addListKeys(*m_results, {.choose = [this] { add(); }}); // another search would drop the ticks
     connect(m_results, &CheckList::highlightChanged, this, &FindTraits::describeSelected);
     connect(m_results, &CheckList::checkChanged, this, &FindTraits::showButtons);
@@ -50,17 +50,12 @@ void FindTraits::layOut()
     m_results->setObjectName(u"lstResults"_qs);
     m_results->setAccessibleName(u"Traits found"_qs);
     m_results->setColumns(u"48|55%"_qs, u"Type|Name|Categories"_qs);
-    m_add->setObjectName(u"btnAdd"_qs);
     m_add->setToolTip(u"Adds the ticked traits, or the selected ones when none is ticked."_qs);
     m_add->setAutoDefault(false);
-    auto *find = new QPushButton(u"&Find"_qs, this);
-    find->setObjectName(u"btnFind"_qs);
+    QPushButton *find = pushButton(u"btnFind"_qs, u"&Find"_qs, this, &FindTraits::find);
     find->setDefault(true);
-    connect(find, &QPushButton::clicked, this, &FindTraits::find);
-    auto *close = new QPushButton(u"Close"_qs, this);
-    close->setObjectName(u"btnCancel"_qs);
+    QPushButton *close = pushButton(u"btnCancel"_qs, u"Close"_qs, this, &QDialog::close);
     close->setAutoDefault(false);
-    connect(close, &QPushButton::clicked, this, &QDialog::close);
 
     auto *fields = new QFormLayout;
     fields->addRow(u"Fi&nd what:"_qs, m_pattern);

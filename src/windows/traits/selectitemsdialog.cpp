@@ -8,6 +8,7 @@
 #include "dialogprompts.h"
 #include "directives/selectitems.h"
 #include "editbuttons.h"
+#include "listkeys.h"
 #include "taborder.h"
 #include "traitcontextmenu.h"
 #include "traitediting.h"
@@ -122,12 +123,11 @@ void SelectItemsDialog::listen()
 /// For keys pressed outside the lists, which hear their own.
 void SelectItemsDialog::keyPressEvent(QKeyEvent *event)
 {
-    switch (event->key()) {
-    case Qt::Key_Plus: return step(+1);
-    case Qt::Key_Minus: return step(-1);
-    case Qt::Key_Delete: return remove();
-    default: QDialog::keyPressEvent(event);
-    }
+    if (const int by = stepOfKey(*event))
+        return step(by);
+    if (event->key() == Qt::Key_Delete)
+        return remove();
+    QDialog::keyPressEvent(event);
 }
 
 static QList<int> keyNumbers(const KIVCharacter &character, const QStringList &keys)
