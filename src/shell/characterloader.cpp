@@ -11,30 +11,11 @@
 #include "texts.h"
 
 #include <QDate>
-#include <QFileInfo>
 #include <QLocale>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
 bool isPartyList(const QString &path) { return path.endsWith(u".kiv4party", Qt::CaseInsensitive); }
-
-bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts)
-{
-    QString list;
-    for (const KIVCharacter *character : characters.all()) {
-        if (trimBlanks(character->FileName).isEmpty()) {
-            prompts.report(Prompts::Severity::Warning,
-                           u"Please save all the loaded characters before trying to save the character party."_qs,
-                           u"Save Party Members"_qs);
-            return false;
-        }
-        list += character->FileName + u"\r\n"_qs;
-    }
-    if (writeFile(path, toAnsiOrUtf8(list)))
-        return true;
-    prompts.report(Prompts::Severity::Error, u"The party list '%1' can't be written."_qs.arg(path));
-    return false;
-}
 
 void CharacterLoader::tell(const QString &text) const
 {

@@ -10,9 +10,6 @@ struct Config;
 
 /// Whether the file only names character files.
 bool isPartyList(const QString &path);
-/// Writes the files of all open characters into a list. Returns false when one has no file, or the list can't be
-/// written.
-bool PartySave(const OpenCharacters &characters, const QString &path, Prompts &prompts);
 
 /// Creates characters and loads them from files of every kind. The last one is current afterwards.
 class CharacterLoader

@@ -25,6 +25,8 @@ static QString withFileExtension(const QString &path, const QString &extension)
     return QString(path).remove(known) + extension;
 }
 
+static bool hasFile(const KIVCharacter *character) { return !trimBlanks(character->FileName).isEmpty(); }
+
 static bool mayOverwrite(const QString &path, Prompts &prompts)
 {
     return !QFileInfo::exists(path)
@@ -120,14 +122,14 @@ bool Documents::write(KIVCharacter &character, QString path)
 
 bool Documents::CharacterSave(KIVCharacter &character)
 {
-    return trimBlanks(character.FileName).isEmpty() ? CharacterSaveAs(character) : write(character, character.FileName);
+    return hasFile(&character) ? write(character, character.FileName) : CharacterSaveAs(character);
 }
 
 void Documents::CharacterSaveAll()
 {
     const QList<KIVCharacter *> all = m_characters.all();
     for (auto character = all.rbegin(); character != all.rend(); ++character) {
-        if (trimBlanks((*character)->FileName).isEmpty())
+        if (!hasFile(*character))
             makeCurrent(*character); // so that the user sees for whom a name is asked
         CharacterSave(**character);
     }
@@ -244,14 +246,18 @@ bool Documents::askToSaveAll()
     return mayGo;
 }
 
-void Documents::PartySaveDialog()
+void Documents::PartySave()
 {
-    for (const KIVCharacter *character : m_characters.all()) {
-        if (trimBlanks(character->FileName).isEmpty()) {
-            PartySave(m_characters, {}, m_prompts); // says what is missing
-            return;
-        }
-    }
+    const QList<KIVCharacter *> all = m_characters.all();
+    if (std::ranges::all_of(all, hasFile))
+        return PartySaveAs();
+    m_prompts.report(Prompts::Severity::Warning,
+                     u"Please save all the loaded characters before trying to save the character party."_qs,
+                     u"Save Party Members"_qs);
+}
+
+void Documents::PartySaveAs()
+{
     Prompts::FileQuestion question{u"Save Party List As"_qs,
                                    folders().characters,
                                    u"UNNAMED"_qs,
@@ -264,6 +270,13 @@ void Documents::PartySaveDialog()
     if (chosen.isEmpty())
         return;
     const QString path = newFilePath(withFileExtension(trimBlanks(chosen.first()).toString(), u".KIV4party"_qs));
-    if (mayOverwrite(path, m_prompts) && PartySave(m_characters, path, m_prompts))
+    if (!mayOverwrite(path, m_prompts))
+        return;
+    QString list;
+    for (const KIVCharacter *character : m_characters.all())
+        list += character->FileName + u"\r\n"_qs;
+    if (writeFile(path, toAnsiOrUtf8(list)))
         remember(path);
+    else
+        m_prompts.report(Prompts::Severity::Error, u"The party list '%1' can't be written."_qs.arg(path));
 }

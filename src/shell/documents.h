@@ -60,7 +60,8 @@ public:
     /// For the end of the program: the question for all that is unsaved. No character is closed.
     bool askToSaveAll();
 
-    void PartySaveDialog();
+    /// A list of the files of all open characters. Each must have one.
+    void PartySave();
 
     /// For a character without a file, from its name and player: "Hedda (Ann)".
     static QString proposedName(const KIVCharacter &character);
@@ -73,6 +74,7 @@ Q_SIGNALS:
 private:
     std::shared_ptr<void> work(const QString &title) const { return showWork ? showWork(title) : nullptr; }
     void remember(const QString &file);
+    void PartySaveAs();
     bool write(KIVCharacter &character, QString path); // a copy, as it may be that of the character
     bool mayReplace(const KIVCharacter &character, const QString &path);
     void makeCurrent(const KIVCharacter *character);

@@ -113,7 +113,7 @@ void MainWindow::installCommands()
     on(u"SAVE", [&] { documents.CharacterSave(*characters.current()); });
     on(u"SAVEAS", [&] { documents.CharacterSaveAs(*characters.current()); });
     on(u"SAVEALL", [&] { documents.CharacterSaveAll(); });
-    on(u"SAVEPARTY", [&] { documents.PartySaveDialog(); });
+    on(u"SAVEPARTY", [&] { documents.PartySave(); });
     commands.on(u"OPENRECENT", [&documents](const QString &index) { documents.OpenRecentFile(index.toInt()); });
     on(u"EXIT", [this] { close(); });
     on(u"RECALCALL", [this, &characters] {
