@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 namespace {
 
@@ -39,7 +40,7 @@ public:
         double y = templatesBlock(m_page).draw(m_page, listsTop(), 1e9) + gap;
         leftLists(y);
 
-        y = m_page.top() + 1170;
+        y = attributesTop();
         score(u"Tech Level", u"TL"_qs, rightColumn + 90, rightColumn + m_captionWidth, 720, y);
         y = drawReactions(m_page, y + m_line + 90);
         skillsBlock(m_page).draw(m_page, y + gap, m_page.bottom());
@@ -116,19 +117,19 @@ private:
                                {u"Will", u"Will"_qs},
                                {u"Perception", u"Per"_qs},
                                {u"Fatigue Points", u"FP"_qs}};
-        double y = m_page.top() + 1170;
-        for (const Line &line : first) {
-            score(line.name, line.caption, m_left, m_left + 720, 720, y);
-            y += m_line;
-        }
-        y = m_page.top() + 1170;
-        for (const Line &line : second) {
-            score(line.name, line.caption, middleColumn, middleColumn + m_captionWidth, 720, y);
-            y += m_line;
-        }
+        const auto column = [this](std::span<const Line> lines, double captionLeft, double left) {
+            double y = attributesTop();
+            for (const Line &line : lines) {
+                score(line.name, line.caption, captionLeft, left, 720, y);
+                y += m_line;
+            }
+        };
+        column(first, m_left, m_left + 720);
+        column(second, middleColumn, middleColumn + m_captionWidth);
     }
 
-    double movementTop() const { return m_page.top() + 1170 + 5 * m_line; }
+    double attributesTop() const { return m_page.top() + 1170; }
+    double movementTop() const { return attributesTop() + 5 * m_line; }
     double listsTop() const { return movementTop() + 4 * m_line; }
 
     void movement()

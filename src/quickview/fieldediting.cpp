@@ -57,7 +57,7 @@ static int neighbour(const QList<PageField> &fields, int from, int step)
     if (from < 0 || from >= count)
         return -1;
     for (int distance = 1; distance < count; ++distance) {
-        const int position = (from + step * distance + count * 2) % count;
+        const int position = (from + step * distance + count) % count;
         if (fields[position].page == fields[from].page && isTabStop(fields[position]))
             return position;
     }

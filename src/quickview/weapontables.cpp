@@ -1,10 +1,8 @@
 #include "weapontables.h"
 
 #include "pagedrawing.h"
-#include "texts.h"
 
 #include <algorithm>
-#include <functional>
 #include <span>
 
 namespace {

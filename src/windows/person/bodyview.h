@@ -2,8 +2,6 @@
 
 #include <QWidget>
 
-#include <memory>
-
 class QLineEdit;
 class clsBody;
 

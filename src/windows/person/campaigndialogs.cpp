@@ -12,7 +12,6 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QScopedValueRollback>
-#include <QSignalBlocker>
 #include <QTableWidget>
 #include <QVBoxLayout>
 

@@ -2,8 +2,6 @@
 
 #include "answerdialog.h"
 
-#include <QImage>
-
 class DialogPrompts;
 
 /// Shows the portrait, and lets the user choose another or none. Only the path belongs to the character.
