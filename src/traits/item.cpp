@@ -425,7 +425,8 @@ void clsItem::AppendToTagList(QStringView tags)
 void clsItem::addTags(QStringView tags)
 {
     forEachLowerCaseTag(tags, [&](const FreeTags::Name &tag, QStringView value) {
-        const bool isEmpty = (fieldTag(tag) || m_free.contains(tag)) && rawTagItem(tag.text()).isEmpty();
+        const QString present = rawTagItem(tag.text());
+        const bool isEmpty = fieldTag(tag) ? present.isEmpty() || present == u"0" : m_free.contains(tag) && present.isEmpty();
         if (!isEmpty || !setTagItem(tag.text(), value.toString()))
             m_free.append(tag.text(), tag, value.toString());
     });

@@ -113,6 +113,16 @@ TEST(Item, ChangesSegmentsAndSaysWhatWasThere)
     EXPECT_EQ(item->Points, Money::fromWhole(3));
 }
 
+TEST(Item, ShowsAddedTagsAtOnceAndNotOnlyWhenItIsReadAgain)
+{
+    const auto item = itemOf(u"name(Luck),cat(),page(3)");
+    item->addTags(u"cat(Fate),page(4),bonuspoints(2)");
+    const auto again = itemOf(item->TagListForSaving());
+    for (const QStringView tag : {u"cat", u"page", u"bonuspoints"})
+        EXPECT_EQ(again->TagItem(tag), item->TagItem(tag));
+    EXPECT_EQ(item->TagItem(u"cat"), u"Fate");
+}
+
 TEST(Item, TakesBackEveryTagOfAnEdit)
 {
     const auto item = itemOf(u"name(A),cat(Combat)");
