@@ -179,7 +179,7 @@ void KIVCharacter::addInitialMods(clsItem &item)
         return;
     // They have run their own directives; those must not run again with the trait's.
     item.DeleteTag(u"initmods");
-    for (const QString &part : ParseToArray(mods, u"|", Nesting::Quotes | Nesting::Parens | Nesting::Braces))
+    for (const QString &part : ParseToArray(mods, u"|", allNesting))
         CreateNewMod(ReturnModItem(lineOfMod(part)), u"Initial"_qs, item);
 }
 
@@ -281,7 +281,7 @@ void KIVCharacter::AddModsFromAndList(const QString &mods, ModifierHolder &owner
 {
     if (mods.isEmpty() || mods == u"\"\"")
         return;
-    for (const QString &part : ParseStringToArray(mods, u" and ", Nesting::Quotes | Nesting::Parens | Nesting::Braces))
+    for (const QString &part : ParseStringToArray(mods, u" and ", allNesting))
         CreateNewMod(ReturnModItem(StripBraces(StripQuotes(part))), u"Package"_qs, owner);
     calculate(owner);
 }
@@ -313,7 +313,7 @@ int KIVCharacter::completeNewMod(clsMod &modifier, QString &tags, const QString 
 {
     const QString initialMods = ReturnTagValueExtractingTag(tags, u"initmods");
     if (!initialMods.isEmpty()) {
-        for (const QString &part : ParseToArray(initialMods, u"|", Nesting::Quotes | Nesting::Parens | Nesting::Braces))
+        for (const QString &part : ParseToArray(initialMods, u"|", allNesting))
             CreateNewMod(ReturnModItem(lineOfMod(part)), u"Initial"_qs, modifier);
     }
     TraitDirectives directives(*this);

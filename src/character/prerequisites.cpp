@@ -11,39 +11,30 @@
 
 namespace {
 
-using CompareType = TraitDirectives::CompareType;
-
 struct Condition
 {
     explicit Condition(const QString &text);
 
     QString reference; ///< "SK:Guns (Pistol)", without quotes and braces
-    CompareType comparison = TraitDirectives::Equal;
+    TraitDirectives::CompareType comparison = TraitDirectives::Equal;
     QString value = QStringLiteral("0");
     QString tag; ///< "points", "baseapppoints" or empty
 };
 
 Condition::Condition(const QString &text)
 {
-    // In the order of CompareType; the first that occurs outside of names counts.
-    static constexpr QStringView operators[] = {u"<>", u">=", u"<=", u"==", u">", u"<", u"="};
-
     QStringList parts = ParseStringToArray(text, u"::", allNesting);
     if (parts.size() > 1) {
         const QString last = parts.takeLast();
         if (last == u"points" || last == u"baseapppoints")
             tag = last;
     }
-    reference = parts.join(QString());
-    for (int i = 0; i < int(std::size(operators)); ++i) {
-        if (const qsizetype at = InStrTopLevel(reference, operators[i], allNesting); at >= 0) {
-            comparison = CompareType(i + 1);
-            value = reference.sliced(at + operators[i].size()).trimmed();
-            reference.truncate(at);
-            break;
-        }
+    const TraitDirectives::Comparison compared = TraitDirectives::GetCompareParts(parts.join(QString()));
+    reference = StripBraces(StripQuotes(compared.reference)).toString();
+    if (compared.type != TraitDirectives::NoComparison) {
+        comparison = compared.type;
+        value = compared.value;
     }
-    reference = StripBraces(StripQuotes(reference)).toString();
 }
 
 } // namespace

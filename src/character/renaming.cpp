@@ -29,7 +29,7 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
     if (isNew && item.TagItem(u"basedon").isEmpty())
         item.setTagItem(u"basedon", item.FullName());
 
-    const QString fullName = newExt.isEmpty() ? newName : newName + u" ("_qs + newExt + u')';
+    const QString fullName = withExtension(newName, newExt);
     QList<clsItem *> namesakes = itemsNamed(fullName, item.ItemType());
     namesakes.removeOne(&item);
     if (!namesakes.isEmpty() && !suppressWarning)

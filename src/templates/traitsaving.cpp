@@ -94,7 +94,7 @@ QString boughtValue(const clsItem &item)
 QString modifierLines(const QString &modifiers)
 {
     QString lines;
-    for (const QString &modifier : ParseToArray(modifiers, u"|", Nesting::Quotes | Nesting::Parens | Nesting::Braces)) {
+    for (const QString &modifier : ParseToArray(modifiers, u"|", allNesting)) {
         if (modifier.isEmpty())
             continue;
         lines += u" _\r\n"_qs + QString(10, u' ') + (lines.isEmpty() ? u"         with "_qs : u"         and  "_qs)

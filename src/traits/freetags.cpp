@@ -44,12 +44,6 @@ FreeTags::Name::Name(QStringView name)
     m_hash = hashOf(m_text);
 }
 
-FreeTags::Names::Names(std::initializer_list<QStringView> names)
-{
-    for (const QStringView name : names)
-        m_hashes.set(Name(name).hash() % m_hashes.size());
-}
-
 int FreeTags::find(const Name &name) const
 {
     const int count = int(m_hashes.size());

@@ -5,7 +5,6 @@
 #include <QStringView>
 
 #include <bitset>
-#include <initializer_list>
 
 /// The tags of a trait that have no field of their own, such as ",cat(Combat),upto(4)". Order, repeated
 /// names and letter case stay as they were given; of several tags with one name the first one counts.
@@ -34,7 +33,7 @@ public:
     class Names
     {
     public:
-        Names(std::initializer_list<QStringView> names);
+        void add(QStringView name) { m_hashes.set(Name(name).hash() % m_hashes.size()); }
 
     private:
         friend class FreeTags;

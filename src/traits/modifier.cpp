@@ -113,29 +113,20 @@ void clsMod::step(int by)
     Calculate();
 }
 
-static constexpr Nesting nameNesting = Nesting::Quotes | Nesting::Parens;
-
-/// "Low, or so" in quotes gives the text between them.
-static QStringView withoutQuotes(QStringView name)
+QString nameOfLevel(QStringView names, int level)
 {
-    name = trimBlanks(name);
-    return name.startsWith(u'"') ? trimBlanks(ParseByChars(name, u"\"", Nesting::Parens)[1]) : name;
-}
-
-QString clsMod::nameOfLevel(QStringView names) const
-{
-    const int level = levelOf(*this);
+    constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens; // a name in quotes may hold a comma
     QStringView none = u"none";
     if (names.startsWith(u'[')) {
-        const qsizetype end = ParseByChars(names, u",", nameNesting)[0].size(); // a name in quotes may hold a comma
-        none = withoutQuotes(ParseByChars(names.first(end), u"[]", nameNesting)[1]);
+        const qsizetype end = ParseByChars(names, u",", nesting)[0].size();
+        none = StripQuotes(ParseByChars(names.first(end), u"[]", nesting)[1]);
         names = trimBlanks(names.mid(end + 1));
     }
     if (level <= 0)
         return none.toString();
-    const TextViews parts = ParseByChars(names, u",", nameNesting);
+    const TextViews parts = ParseByChars(names, u",", nesting);
     const int count = int(parts.size());
-    const QString name = withoutQuotes(parts[std::min(level, count) - 1]).toString();
+    const QString name = StripQuotes(parts[std::min(level, count) - 1]).toString();
     return level <= count ? name : name + u'+' + QString::number(level - count);
 }
 
@@ -143,7 +134,7 @@ QString clsMod::LevelName() const
 {
     const QString names = TagItem(u"levelnames");
     if (!names.isEmpty())
-        return nameOfLevel(names);
+        return nameOfLevel(names, levelOf(*this));
     if (SingleLevel || !TagItem(u"cost").contains(u'/'))
         return {};
     return u'+' + QString::number(levelOf(*this));
@@ -152,7 +143,7 @@ QString clsMod::LevelName() const
 QString clsMod::LevelCaption() const
 {
     const QString names = TagItem(u"shortlevelnames");
-    return names.isEmpty() ? LevelName() : nameOfLevel(names);
+    return names.isEmpty() ? LevelName() : nameOfLevel(names, levelOf(*this));
 }
 
 QString clsMod::ownCaption() const

@@ -57,6 +57,9 @@ private:
     int m_key = 0;
 };
 
+/// What "[Not at all], Minor, Major" calls a level: "Not at all" for 0, and "Major+2" for 4.
+QString nameOfLevel(QStringView names, int level);
+
 /// An enhancement or limitation, of the library or of a trait. All it says stands in its tag text.
 class clsMod : public ModifierHolder
 {
@@ -114,7 +117,6 @@ public:
 
 private:
     void readNames();
-    QString nameOfLevel(QStringView levelNames) const;
     QString ownCaption() const;
     QString captionsOfMods(bool includeValue, QStringView separator) const;
     void step(int by);

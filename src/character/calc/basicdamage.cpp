@@ -3,22 +3,16 @@
 #include "calcnumbers.h"
 #include "character.h"
 #include "dicetext.h"
+#include "operands.h"
 #include "solver.h"
-#include "textsplitter.h"
 
 #include <algorithm>
 
 QString withStrengthLookedUp(const QString &formula, double strength)
 {
-    QString signs;
-    const TextViews parts = ParseByChars(formula, u"()+-/*=><&|^\\", Nesting::Quotes | Nesting::Braces, signs);
-    QString result;
-    for (qsizetype i = 0; i < parts.size(); ++i) {
-        result += parts[i].startsWith(u"st:", Qt::CaseInsensitive) ? numberText(strength) : parts[i].toString();
-        if (i < signs.size())
-            result += signs[i];
-    }
-    return result;
+    return withOperands(formula, Nesting::Quotes | Nesting::Braces, [strength](QStringView operand) {
+        return operand.startsWith(u"st:", Qt::CaseInsensitive) ? numberText(strength) : operand.toString();
+    });
 }
 
 static QString damageOf(const KIVCharacter &character, double strength, QString clsBasicDamage::*dice,

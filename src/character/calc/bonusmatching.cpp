@@ -6,6 +6,7 @@
 #include "config.h"
 #include "itemtypes.h"
 #include "log.h"
+#include "tagcondition.h"
 #include "tagtext.h"
 #include "texts.h"
 #include "textsplitter.h"
@@ -65,19 +66,6 @@ constexpr KindTarget kindTargets[] = {
     {u"iqspells", ItemTypes::Spell, u"iq/"},
     {u"htspellpoints", ItemTypes::Spell, u"ht/"},
     {u"htspells", ItemTypes::Spell, u"ht/"},
-};
-
-/// The type words of "BYTAG:skills where ...".
-constexpr struct
-{
-    QStringView word;
-    int type;
-} tagTestTypes[] = {
-    {u"stats", 1},      {u"attributes", 1}, {u"statistics", 1}, {u"at:", 1},       {u"st:", 1},           {u"ads", 2},
-    {u"advantages", 2}, {u"ad", 2},         {u"ad:", 2},        {u"disads", 3},    {u"disadvantages", 3}, {u"di:", 3},
-    {u"quirks", 4},     {u"qu:", 4},        {u"perks", 5},      {u"pe:", 5},       {u"skills", 6},        {u"sk:", 6},
-    {u"spells", 7},     {u"sp:", 7},        {u"equip", 8},      {u"equipment", 8}, {u"eq:", 8},           {u"packages", 9},
-    {u"templates", 9},  {u"te:", 9},
 };
 
 QStringView unwrapped(QStringView text) { return StripBraces(StripQuotes(text)); }
@@ -169,31 +157,15 @@ bool TraitCalculation::belongsToGroup(QStringView group) const
         || m_character.Groups.itemPositionNoExt(group, m_item.Name(), m_item.ItemType()) >= 0;
 }
 
-/// "skills where cat listincludes "melee combat""
 bool TraitCalculation::matchesTagTest(QStringView test) const
 {
-    const TextViews parts = ParseByChars(test, u" ", allNesting);
-    if (parts.size() != 5) {
+    const TagCondition condition(test);
+    if (!condition.isWellFormed()) {
         LogWrite(u"Bonuses targeted BYTAG should be in this format: <Bonus> to BYTAG:<Type> where <tag> [ is | isnot "
                  "| includes | excludes | listincludes | listexcludes ] <tagvalue>"_qs);
         LogWrite(u"This bonus was improperly defined, and could not be used: bytag:"_qs + test.toString());
-        return false;
     }
-    const QStringView word = unwrapped(parts[0]);
-    const auto type = std::ranges::find_if(tagTestTypes, [=](const auto &row) { return row.word == word; });
-    if (type == std::end(tagTestTypes) || type->type != m_item.ItemType())
-        return false;
-
-    const QString value = tag(unwrapped(parts[2])).toLower();
-    const QStringView wanted = unwrapped(parts[4]);
-    const QStringView comparison = parts[3];
-    if (comparison == u"is" || comparison == u"isnot")
-        return (value == wanted) == (comparison == u"is");
-    if (comparison == u"includes" || comparison == u"excludes")
-        return value.contains(wanted) == (comparison == u"includes");
-    if (comparison == u"listincludes" || comparison == u"listexcludes")
-        return IsInList(wanted, value) == (comparison == u"listincludes");
-    return false;
+    return condition.isMetBy(m_item);
 }
 
 int TraitCalculation::GetBonusAffectsFlag(QStringView targetTag) const

@@ -17,22 +17,18 @@ inline bool takeFlag(QString &value, QStringView flag)
 /// The value is shown as it stands.
 inline bool takeNoCalcFlag(QString &value) { return takeFlag(value, u"nocalc"); }
 
-/// The bonus text stands for the base text instead of adding to it.
-inline bool takeNoBaseFlag(QString &value, QString &base)
+/// Takes the flag with or without a "+" before it, and then the base text too.
+inline bool takeFlagAndBase(QString &value, QStringView flag, QString &base)
 {
-    const bool withSign = takeFlag(value, u"+nobase");
-    const bool found = takeFlag(value, u"nobase") || withSign;
+    const bool withSign = takeFlag(value, u'+' + flag.toString());
+    const bool found = takeFlag(value, flag) || withSign;
     if (found)
         base.clear();
     return found;
 }
 
+/// The bonus text stands for the base text instead of adding to it.
+inline bool takeNoBaseFlag(QString &value, QString &base) { return takeFlagAndBase(value, u"nobase", base); }
+
 /// As above, and the character's size changes nothing.
-inline bool takeNoSizeFlag(QString &value, QString &base)
-{
-    const bool withSign = takeFlag(value, u"+nosize");
-    const bool found = takeFlag(value, u"nosize") || withSign;
-    if (found)
-        base.clear();
-    return found;
-}
+inline bool takeNoSizeFlag(QString &value, QString &base) { return takeFlagAndBase(value, u"nosize", base); }

@@ -2,6 +2,7 @@
 
 #include "calcnumbers.h"
 #include "dicetext.h"
+#include "operands.h"
 #include "texts.h"
 #include "textsplitter.h"
 #include "traitcalculation.h"
@@ -9,8 +10,6 @@
 #include <functional>
 
 namespace {
-
-constexpr QStringView formulaSigns = u"()+-/*=><&|^\\";
 
 /// The two kinds of damage that follow from strength, and the words for them.
 struct StrengthDamage
@@ -31,19 +30,10 @@ constexpr StrengthDamage strengthDamages[] = {
 /// Puts "@thr(strength)" for the word "thr", and so on, where it is an operand of its own.
 QString withStrength(const QString &text, const QString &strength, Nesting nesting)
 {
-    QString signs;
-    const TextViews parts = ParseByChars(text, formulaSigns, nesting, signs);
-    QString result;
-    for (qsizetype i = 0; i < parts.size(); ++i) {
-        const auto damage = std::ranges::find(strengthDamages, trimBlanks(parts[i]), &StrengthDamage::word);
-        if (damage == std::end(strengthDamages))
-            result += parts[i];
-        else
-            result += damage->function.toString() + strength + u')';
-        if (i < signs.size())
-            result += signs[i];
-    }
-    return result;
+    return withOperands(text, nesting, [&](QStringView operand) {
+        const auto damage = std::ranges::find(strengthDamages, trimBlanks(operand), &StrengthDamage::word);
+        return damage == std::end(strengthDamages) ? operand.toString() : damage->function.toString() + strength + u')';
+    });
 }
 
 QString raised(const QString &strength, const TraitCalculation::TagBonuses &bonuses)
@@ -85,8 +75,7 @@ QString TraitCalculation::CalcDamage(const QString &damage, int mode, Multiplied
         text = withStrength(text, isRaised ? raised(strength, GetApplicableTargetTagBonuses(u"effectivest")) : basis,
                             Nesting::None);
     } else if (isRaised) {
-        text = withStrength(text, raised(u"ST:Striking ST"_qs, GetApplicableTargetTagBonuses(u"effectivest")),
-                            Nesting::Quotes | Nesting::Parens | Nesting::Braces);
+        text = withStrength(text, raised(u"ST:Striking ST"_qs, GetApplicableTargetTagBonuses(u"effectivest")), allNesting);
     }
 
     replaceCalls(text, u"@thrx(", [&](QStringView x) { return m_character.ReturnThrFromScore(solve(x)); });
@@ -95,7 +84,7 @@ QString TraitCalculation::CalcDamage(const QString &damage, int mode, Multiplied
         replaceCalls(text, kind.function, [&](QStringView x) { return (m_character.*kind.ofStrength)(limited(solve(x))); });
     }
     for (const StrengthDamage &kind : strengthDamages) {
-        constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens | Nesting::Braces;
+        constexpr Nesting nesting = allNesting;
         for (qsizetype at = 0; (at = InStrTopLevel(text, kind.word, nesting, at)) >= 0;) {
             const clsItem *base = m_character.damageBase();
             const double strength = base ? base->Score : 0;

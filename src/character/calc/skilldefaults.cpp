@@ -3,6 +3,7 @@
 #include "calcnumbers.h"
 #include "calculationstate.h"
 #include "itemtypes.h"
+#include "operands.h"
 #include "solver.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr QStringView formulaSigns = u"()+-/*=><&|^\\";
 /// Used when nothing better is found; a default this low is as good as none.
 constexpr int lowest = -999;
 

@@ -90,14 +90,11 @@ void TraitCalculation::stepBaseLevel(int by)
 
 void TraitCalculation::stepCount(int by)
 {
-    const auto count = [this] { return leadingNumber(tag(u"count")); };
     setTag(u"ocount", tag(u"count"));
-    const double before = count();
+    const double before = leadingNumber(tag(u"count"));
     if (by > 0 || before > 0)
         setTag(u"count", numberText(before + by));
     calculateAndHandOver();
-    if (count() == before)
-        setTag(u"count", numberText(before));
 }
 
 /// The skill type that a step goes by: without a name the first one.
@@ -199,14 +196,10 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
 
 int TraitCalculation::setCount(double wanted)
 {
-    const int before = leadingWhole(tag(u"count"));
     const int whole = toWhole(wanted);
     setTag(u"count", QString::number(whole));
     calculateAndHandOver();
-    const int count = leadingWhole(tag(u"count"));
-    if (count == before)
-        setTag(u"count", QString::number(count));
-    return compare(count, whole);
+    return compare(leadingWhole(tag(u"count")), whole);
 }
 
 int TraitCalculation::setBaseLevel(double wanted)

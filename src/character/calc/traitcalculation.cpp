@@ -326,59 +326,64 @@ void TraitCalculation::calculateRaisedRuleOf()
         m_item.DeleteTag(u"raiseruleof");
 }
 
-/// All tags that calculateModeValues() reads or writes. Without one of them, and without bonuses, it has nothing to do.
-static const FreeTags::Names &modeValueTags()
-{
-    // clang-format off
-    static const FreeTags::Names names{
-        u"parryat",       u"parrylevel",    u"parryatbonus",    u"parryatmult",    u"blockat",        u"blocklevel",
-        u"damage",        u"chardamage",    u"damagebasedon",   u"chareffectivest", u"dmg",           u"damtype",
-        u"chardamtype",   u"minst",         u"charminst",       u"reach",          u"reachbasedon",   u"charreach",
-        u"rangehalfdam",  u"charrangehalfdam", u"rangemax",     u"charrangemax",   u"dr",             u"chardr",
-        u"db",            u"pd",            u"chardb",          u"acc",            u"characc",        u"armordivisor",
-        u"chararmordivisor", u"parry",      u"charparry",       u"radius",         u"charradius",     u"shots",
-        u"charshots",     u"break",         u"charbreak",       u"skillused",      u"charskillused",  u"charskillscore",
-        u"charparryscore", u"rof",          u"charrof",         u"rcl",            u"charrcl",
-    };
-    // clang-format on
-    return names;
-}
-
 void TraitCalculation::calculateModeValues()
 {
-    if (m_item.AffectedByBonuses.isEmpty() && m_item.bonusCountChanges.isEmpty() && !m_item.mayHaveAnyTag(modeValueTags()))
+    using T = TraitCalculation;
+    static constexpr auto number = [](T &t, int mode, QString value, const TagBonuses &bonuses) {
+        return t.CalcTagValueWithBonuses(mode, value, bonuses);
+    };
+    static constexpr auto numberAndUnit = [](T &t, int, QString value, const TagBonuses &bonuses) {
+        return t.CalcTagValueWithBonusesKeepingSuffixText(value, bonuses);
+    };
+    static constexpr auto roundedUp = [](T &t, int, QString value, const TagBonuses &bonuses) {
+        return t.CalcTagValueWithBonusesKeepingSuffixText(value, bonuses, 1);
+    };
+    static constexpr auto parry = [](T &t, int mode, QString value, const TagBonuses &bonuses) {
+        return t.CalcParry(mode, value, bonuses);
+    };
+    static constexpr auto radius = [](T &t, int, QString value, const TagBonuses &bonuses) {
+        return t.CalcRange(value, bonuses, {});
+    };
+    /// With the tags that it reads or writes. When a trait has none of them and no bonuses, there is nothing to do.
+    struct Step
+    {
+        void (*calculate)(T &);
+        std::vector<QStringView> tags;
+    };
+    // clang-format off
+    static const Step steps[] = {
+        {[](T &t) { t.calculateParryAt(); }, {u"parryat", u"parrylevel", u"parryatbonus", u"parryatmult"}},
+        {[](T &t) { t.calculateBlockAt(); }, {u"blockat", u"blocklevel"}},
+        {[](T &t) { t.calculateEffectiveST(); }, {u"damage", u"rangemax", u"damagebasedon", u"chareffectivest"}},
+        {[](T &t) { t.calculateModeTag(u"minst", roundedUp); }, {u"minst", u"charminst"}},
+        {[](T &t) { t.calculateReach(); }, {u"reach", u"reachbasedon", u"charreach"}}, // limits the strength behind the damage
+        {[](T &t) { t.calculateDamage(); }, {u"damage", u"chardamage", u"dmg"}},
+        {[](T &t) { t.calculateDamageType(); }, {u"damtype", u"chardamtype"}},
+        {[](T &t) { t.calculateRange(u"rangehalfdam"); }, {u"rangehalfdam", u"charrangehalfdam"}},
+        {[](T &t) { t.calculateRange(u"rangemax"); }, {u"rangemax", u"charrangemax"}},
+        {[](T &t) { t.calculateDR(); }, {u"dr", u"chardr"}},
+        {[](T &t) { t.calculateDB(); }, {u"db", u"pd", u"chardb"}},
+        {[](T &t) { t.calculateModeTag(u"acc", numberAndUnit); }, {u"acc", u"characc"}},
+        {[](T &t) { t.calculateModeTag(u"armordivisor", number); }, {u"armordivisor", u"chararmordivisor"}},
+        {[](T &t) { t.calculateModeTag(u"parry", parry); }, {u"parry", u"charparry"}},
+        {[](T &t) { t.calculateModeTag(u"radius", radius); }, {u"radius", u"charradius"}},
+        {[](T &t) { t.calculateModeTag(u"shots", numberAndUnit); }, {u"shots", u"charshots"}},
+        {[](T &t) { t.calculateModeTag(u"break", number); }, {u"break", u"charbreak"}},
+        {[](T &t) { t.calculateSkillUsed(); }, {u"skillused", u"charskillused", u"charskillscore", u"charparryscore"}},
+        {[](T &t) { t.calculateTextTag(u"rof"); }, {u"rof", u"charrof"}},
+        {[](T &t) { t.calculateTextTag(u"rcl"); }, {u"rcl", u"charrcl"}},
+    };
+    // clang-format on
+    static const FreeTags::Names names = [] {
+        FreeTags::Names all;
+        for (const Step &step : steps)
+            std::ranges::for_each(step.tags, [&](QStringView tag) { all.add(tag); });
+        return all;
+    }();
+    if (m_item.AffectedByBonuses.isEmpty() && m_item.bonusCountChanges.isEmpty() && !m_item.mayHaveAnyTag(names))
         return;
-
-    const auto number = [this](int mode, QString value, const TagBonuses &bonuses) {
-        return CalcTagValueWithBonuses(mode, value, bonuses);
-    };
-    const auto numberAndUnit = [this](int, QString value, const TagBonuses &bonuses) {
-        return CalcTagValueWithBonusesKeepingSuffixText(value, bonuses);
-    };
-
-    calculateParryAt();
-    calculateBlockAt();
-    calculateEffectiveST();
-    calculateModeTag(u"minst", [this](int, QString value, const TagBonuses &bonuses) {
-        return CalcTagValueWithBonusesKeepingSuffixText(value, bonuses, 1);
-    });
-    calculateReach(); // only the strength behind a weapon of reach is limited
-    calculateDamage();
-    calculateDamageType();
-    calculateRange(u"rangehalfdam");
-    calculateRange(u"rangemax");
-    calculateDR();
-    calculateDB();
-    calculateModeTag(u"acc", numberAndUnit);
-    calculateModeTag(u"armordivisor", number);
-    calculateModeTag(u"parry",
-                     [this](int mode, QString value, const TagBonuses &bonuses) { return CalcParry(mode, value, bonuses); });
-    calculateModeTag(u"radius", [this](int, QString value, const TagBonuses &bonuses) { return CalcRange(value, bonuses, {}); });
-    calculateModeTag(u"shots", numberAndUnit);
-    calculateModeTag(u"break", number);
-    calculateSkillUsed();
-    calculateTextTag(u"rof");
-    calculateTextTag(u"rcl");
+    for (const Step &step : steps)
+        step.calculate(*this);
 }
 
 void TraitCalculation::markForRefresh()

@@ -7,7 +7,6 @@
 #include <QStringList>
 
 #include <array>
-#include <functional>
 #include <optional>
 
 class CostProgression;
@@ -172,7 +171,6 @@ private:
     int GetUserBonusLevels();
     Money GetUserBonusPoints();
     Money childPoints(Money add, Money multiply, bool byProfile);
-    QString nameOfLevel(QStringView names, bool shortNames) const;
 
     void calculateSkill();
     void calculateCombination();
@@ -214,9 +212,9 @@ private:
     bool updateGiven(bool conditionals);
 
     // Attack modes. Calculated values stand in tags named "char" and the base tag, one for each mode.
-    using ModeValue = std::function<QString(int mode, QString value, const TagBonuses &bonuses)>;
+    using ModeValue = QString (*)(TraitCalculation &trait, int mode, QString value, const TagBonuses &bonuses);
     TagBonuses bonusesIfAny(QStringView targetTag);
-    void calculateModeTag(QStringView name, const ModeValue &calculate);
+    void calculateModeTag(QStringView name, ModeValue calculate);
     TagBonuses calculateDefence(QStringView formulaTag, QStringView levelTag, QStringView attributeName);
     void calculateParryAt();
     void calculateBlockAt();

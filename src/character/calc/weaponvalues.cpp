@@ -3,6 +3,7 @@
 #include "arithmetic.h"
 #include "calcnumbers.h"
 #include "calculationflags.h"
+#include "operands.h"
 #include "tagtext.h"
 #include "texts.h"
 #include "textsplitter.h"
@@ -109,7 +110,7 @@ TraitCalculation::TagBonuses TraitCalculation::bonusesIfAny(QStringView targetTa
 }
 
 /// Writes the tag "char" and \a name: as it stands without bonuses, else mode by mode.
-void TraitCalculation::calculateModeTag(QStringView name, const ModeValue &calculate)
+void TraitCalculation::calculateModeTag(QStringView name, ModeValue calculate)
 {
     const QString target = u"char"_qs + name.toString();
     const QString value = tag(name);
@@ -120,7 +121,7 @@ void TraitCalculation::calculateModeTag(QStringView name, const ModeValue &calcu
     const TagBonuses bonuses = GetApplicableTargetTagBonuses(name);
     QStringList modes = ParseToArray(value, u"|", Nesting::Quotes);
     for (int i = 0; i < modes.size(); ++i)
-        modes[i] = calculate(i + 1, modes[i], bonuses);
+        modes[i] = calculate(*this, i + 1, modes[i], bonuses);
     setOrDeleteTag(target, modes.join(u'|'));
 }
 
@@ -159,16 +160,10 @@ QString TraitCalculation::CalcRange(QString &value, TagBonuses bonuses, const QS
         const QString factor = raise.multiply == one ? QString() : u'*' + raise.multiply.toText();
         strength = u"(("_qs + strength + u')' + factor + u'+' + raise.add.toText() + u')';
     }
-    QString signs;
-    const TextViews parts = ParseByChars(value, u"()+-/*=><&|^\\", Nesting::Quotes | Nesting::Parens | Nesting::Braces, signs);
-    QString formula;
-    for (qsizetype i = 0; i < parts.size(); ++i) {
-        const QStringView part = trimBlanks(parts[i]);
-        const bool isStrength = equalsNoCase(trimBlanks(StripBraces(StripQuotes(part))), u"ST");
-        formula += isStrength ? strength : part.toString();
-        if (i < signs.size())
-            formula += signs[i];
-    }
+    const QString formula = withOperands(value, allNesting, [&](QStringView operand) {
+        const bool isStrength = equalsNoCase(trimBlanks(StripBraces(StripQuotes(operand))), u"ST");
+        return isStrength ? strength : trimBlanks(operand).toString();
+    });
     value = formula + bonuses.text;
 
     const Money range = roundedRange(times(checked(toMoney(solve(value)) + bonuses.add), bonuses.multiply));

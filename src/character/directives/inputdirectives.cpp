@@ -6,17 +6,6 @@
 #include "textdirectives.h"
 #include "traitprompts.h"
 
-static bool parensMatch(QStringView text)
-{
-    int depth = 0;
-    for (const QChar c : text) {
-        depth += (c == u'(') - (c == u')');
-        if (depth < 0)
-            return false;
-    }
-    return depth == 0;
-}
-
 static QStringList argumentsOf(QStringView text)
 {
     QStringList arguments = ParseToArray(text, u",", Nesting::Quotes | Nesting::Braces);
@@ -30,7 +19,7 @@ std::optional<QString> TextDirectives::ask(const Question &question)
     const QString answer = m_character.ResponseCount() > 0
         ? m_character.PopResponse()
         : m_character.prompts().askText(question.text, question.title, question.proposed).value_or(QString());
-    const bool isUsable = parensMatch(answer);
+    const bool isUsable = hasPairedParens(answer);
     if (!isUsable) {
         m_character.prompts().report(
             Prompts::Severity::Warning,

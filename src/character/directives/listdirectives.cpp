@@ -1,5 +1,6 @@
 // Directives that turn a source of names into one text, "Fire, Ice", and "#message(".
 
+#include "calc/tagcondition.h"
 #include "character.h"
 #include "directivearguments.h"
 #include "kivsystem.h"
@@ -102,46 +103,6 @@ NamedList::NamedList(QStringView arguments)
     }
 }
 
-/// The words for types that the lists of a character's traits know; they differ from those elsewhere.
-int typeOfWord(QStringView word)
-{
-    using enum ItemTypes::Type;
-    static constexpr struct
-    {
-        QStringView word;
-        int type;
-    // clang-format off
-    } words[] = {
-        {u"stats", Attribute},      {u"attributes", Attribute}, {u"statistics", Attribute}, {u"at:", Attribute},
-        {u"st:", Attribute},        {u"ads", Advantage},        {u"advantages", Advantage}, {u"ad", Advantage},
-        {u"ad:", Advantage},        {u"disads", Disadvantage},  {u"disadvantages", Disadvantage},
-        {u"di:", Disadvantage},     {u"quirks", Quirk},         {u"qu:", Quirk},            {u"perks", Perk},
-        {u"pe:", Perk},             {u"skills", Skill},         {u"sk:", Skill},            {u"spells", Spell},
-        {u"sp:", Spell},            {u"equip", Equipment},      {u"equipment", Equipment},  {u"eq:", Equipment},
-        {u"packages", Template},    {u"templates", Template},   {u"te:", Template},
-    };
-    // clang-format on
-    const auto found = std::ranges::find(words, word, [](const auto &entry) { return entry.word; });
-    return found == std::end(words) ? 0 : found->type;
-}
-
-/// "skills where cat is combat"
-bool fulfils(const clsItem &item, QStringView tag, QStringView comparison, QStringView wanted)
-{
-    const QString value = item.TagItem(tag).toLower();
-    if (comparison == u"is")
-        return value == wanted;
-    if (comparison == u"isnot")
-        return value != wanted;
-    if (comparison == u"includes")
-        return value.contains(wanted);
-    if (comparison == u"excludes")
-        return !value.contains(wanted);
-    if (comparison == u"listincludes")
-        return IsInList(wanted, value);
-    return comparison == u"listexcludes" && !IsInList(wanted, value);
-}
-
 } // namespace
 
 std::optional<QString> TextDirectives::buildList(Call &call)
@@ -184,11 +145,8 @@ std::optional<QString> TextDirectives::groupList(Call &call)
     for (const clsRefItem &member : m_character.library().Groups) {
         if (!Caseless::equal(member.Group, group.name))
             continue;
-        QString entry = group.form.noPrefix ? QString() : PrefixFromType(member.ItemType) + u':';
-        entry += member.Name;
-        if (!member.NameExt.isEmpty())
-            entry += u" ("_qs + member.NameExt + u')';
-        entries += group.form.entry(entry);
+        const QString prefix = group.form.noPrefix ? QString() : PrefixFromType(member.ItemType) + u':';
+        entries += group.form.entry(prefix + withExtension(member.Name, member.NameExt));
     }
     return call.before + entries.join(u", ") + call.after;
 }
@@ -200,8 +158,8 @@ std::optional<QString> TextDirectives::characterList(Call &call)
     for (QString &part : parts)
         part = StripQuotes(part).toString();
     const QString condition = trimBlanks(parts.takeFirst()).toString().toLower();
-    const QStringList words = ParseToArray(condition, u" ", allNesting);
-    if (words.size() != 5) {
+    const TagCondition isWanted(condition);
+    if (!isWanted.isWellFormed()) {
         const QString name = call.word == u"#buildselectlist(" ? u"#BuildSelectList"_qs : u"#BuildCharItemList"_qs;
         call.leftSome = true;
         LogWrite(u"%1 should be in this format: %1( <Type> where <tag> [ is | isnot | includes | excludes | listincludes | "
@@ -215,12 +173,9 @@ std::optional<QString> TextDirectives::characterList(Call &call)
         if (argument.name == u"template")
             form = argument.value;
     }
-    const int type = typeOfWord(unwrapped(words[0], DoubledQuotes::Stay));
-    const QString tag = unwrapped(words[2], DoubledQuotes::Stay);
-    const QString wanted = unwrapped(words[4], DoubledQuotes::Stay);
     QStringList entries;
     for (const clsItem &item : m_character.Items) {
-        if (item.ItemType() != type || !fulfils(item, tag, words[3], wanted))
+        if (!isWanted.isMetBy(item))
             continue;
         QString entry = form;
         replaceVariable(entry, u"%ListItem%"_qs, item.FullName());

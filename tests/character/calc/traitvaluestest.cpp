@@ -140,6 +140,8 @@ INSTANTIATE_TEST_SUITE_P(Skills, TraitValue, testing::Values(
               {Advantage, u"name(G),gives(=1 to {SK:Boots when Wet})"}},
     ValueCase{"BonusToTagOfNameInBraces", Equipment, u"name(Boots, Wet to Dry),dr(1)", u"chardr", u"2",
               {Advantage, u"name(G),gives(=1 to {EQ:Boots, Wet to Dry}::dr)"}},
+    ValueCase{"BonusByTag", Skill, u"name(X),type(DX/A),basepoints(1),cat(Outdoor)", u"level", u"11",
+              {Advantage, u"name(G),gives(=1 to BYTAG:skills where cat listincludes outdoor)"}},
     ValueCase{"BlanksInBraces", Skill, u"name(X),type(DX/A),basepoints(1)", u"level", u"11", {Advantage, u"name(G),gives(=1 to { SK:X })"}},
     ValueCase{"DefaultInBraces", Skill, u"name(X),type(DX/H),default({SK:Y (A-B, C)}-2)", u"level", u"11",
               {Skill, u"name(Y),nameext(A-B, C),type(DX/A),basepoints(8)"}},
