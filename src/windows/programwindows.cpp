@@ -6,6 +6,7 @@
 #include "optionwindows.h"
 #include "pagewindows.h"
 #include "personwindows.h"
+#include "quietfields.h"
 #include "quickviewwindow.h"
 #include "templatewindows.h"
 #include "traitwindows.h"
@@ -23,4 +24,13 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
     qApp->installEventFilter(&sidewaysWheel);
     qApp->installEventFilter(&typedValues);
     QObject::connect(&program.commands, &Commands::storesTyped, &typedValues, &TypedValues::store);
+}
+
+void ProgramWindows::keepForNextStart()
+{
+    if (const QWidget *dialog = QApplication::activeModalWidget())
+        storeTypedText(*dialog);
+    program.commands.storeTyped();
+    program.backups.SaveBackupCharacters();
+    program.saveSettings();
 }

@@ -13,6 +13,10 @@ struct ProgramWindows
     ProgramWindows(const StartArguments &start, DialogPrompts &prompts);
     Q_DISABLE_COPY_MOVE(ProgramWindows)
 
+    /// When the user's session ends, which may end the program without asking: copies for the next start hold all that was done,
+    /// in open dialogs too. The program goes on if the user stays after all.
+    void keepForNextStart();
+
     Program program;
     MainWindow window;
     Samples samples;

@@ -6,6 +6,8 @@
 #include "pendingfiles.h"
 #include "programwindows.h"
 #include "protectiondialog.h"
+#include "simpleeditor.h"
+#include "textfile.h"
 #include "traitdialog.h"
 #include "traitlist.h"
 #include "windowsteps.h"
@@ -167,6 +169,18 @@ TEST_F(TypedValuesIn, DialogsStayWhenAnInnerWindowIsCancelled)
     press(Qt::Key_Return);
     QApplication::processEvents();
     EXPECT_EQ(tags.item(row, 0)->text(), u"blessed");
+}
+
+TEST_F(TypedValuesIn, DialogsAreThereAtTheNextStartWhenTheSessionEnds)
+{
+    SimpleEditor editor(all.desk, {&shield()}, nullptr);
+    editor.setModal(true);
+    show(editor);
+    find<QLineEdit>(editor, u"Text1(2)"_qs).setFocus();
+    type(u"blessed"_qs);
+    all.keepForNextStart();
+    EXPECT_TRUE(readFile(hedda().TempBackupFileName)->contains("blessed"));
+    EXPECT_TRUE(editor.isVisible());
 }
 
 TEST_F(TypedValuesIn, TheCampaignLogStay)
