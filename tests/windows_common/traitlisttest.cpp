@@ -33,7 +33,10 @@ public:
     bool isNew(int row) const override { return m_rows[row].isNew; }
     bool isHeading(int row) const override { return m_rows[row].key.startsWith(u'#'); }
     QString nameAt(int row) const override { return m_rows[row].key; }
-    TraitRow row(int row) const override { return {{m_rows[row].key, u"5"_qs}, {}, {}, u"points"}; }
+    TraitRow row(int row) const override
+    {
+        return {{m_rows[row].key, u"5"_qs}, {}, {.isOwned = m_rows[row].depth > 0}, u"points"};
+    }
 
 private:
     QList<Listed> m_rows;
@@ -195,4 +198,15 @@ TEST_F(TraitLists, GiveEachColumnItsShare)
     const int usable = list.viewport()->width() - header.sectionSize(0);
     EXPECT_EQ(header.sectionSize(1), qRound(usable * 0.7));
     EXPECT_EQ(header.sectionSize(2), qRound(usable * 0.2));
+}
+
+TEST_F(TraitLists, FollowWhenTheDesktopTurnsDark)
+{
+    show({{u"Mage"_qs}, {u"Magery"_qs, 1}});
+    const auto lightness = [&] { return indexOf(u"Magery"_qs).data(Qt::BackgroundRole).value<QBrush>().color().lightness(); };
+    EXPECT_GT(lightness(), 128);
+    const QPalette usual = QApplication::palette();
+    QApplication::setPalette(QPalette(Qt::black));
+    EXPECT_LT(lightness(), 128) << "the text is light now";
+    QApplication::setPalette(usual);
 }

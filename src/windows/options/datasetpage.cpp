@@ -54,12 +54,12 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     grid->addWidget(m_state, 3, 0, 1, 4);
     grid->setColumnStretch(2, 1);
     grid->setRowStretch(1, 1);
-    show();
+    showDataSets();
 }
 
 QString DataSetPage::dataSet() const { return m_desk.program.chosenDataSet(); }
 
-void DataSetPage::show()
+void DataSetPage::showDataSets()
 {
     m_sets->clear();
     m_sets->addItems(GetFileList(folders().dataSets, u"*.qds"_qs));
@@ -107,7 +107,7 @@ void DataSetPage::change()
         program.config.DataSet = program.library->DataSet = name;
         program.config.DataSetPath = program.library->DataSetPath = folder;
     }
-    show();
+    showDataSets();
 }
 
 void DataSetPage::changeFiles()
@@ -147,7 +147,7 @@ bool DataSetPage::watch(const std::function<bool()> &loading, const QString &suc
     constexpr qsizetype mostShown = 300; // a line of a data file may be long
     if (firstWarning.size() > mostShown)
         firstWarning = firstWarning.left(mostShown) + u'…';
-    show();
+    showDataSets();
     m_loaded();
     if (!firstWarning.isEmpty())
         m_desk.program.commands.DoCommand(u"VIEWLOG"_qs); // brings it out from behind the main window, if the user wants one

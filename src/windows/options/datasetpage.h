@@ -17,7 +17,7 @@ public:
     DataSetPage(Desk &desk, std::function<void()> loaded);
 
 private:
-    void show();
+    void showDataSets();
     void showFiles();
     void choose(const QString &name);
     void change();

@@ -113,10 +113,9 @@ QWidget *OptionFields::add(QFormLayout &form, const FieldLook &look, std::functi
 
 void OptionFields::show()
 {
-    for (Field &field : m_fields) {
-        field.shown = field.value();
-        field.show(field.shown);
-    }
+    for (Field &field : m_fields)
+        field.shown = {};
+    showChanged();
 }
 
 void OptionFields::showChanged()
