@@ -204,7 +204,10 @@ std::optional<double> typedLeadingNumber(QStringView text)
     const QString plain = typedText(text);
     if (const std::optional<double> number = typedNumber(QStringView(plain).first(findDigits(plain).end)))
         return number;
-    const LeadingNumber leading = readLeadingNumber(plain);
+    // "3 1/2" begins with 3; a number in a formula would go on behind the blank.
+    const auto firstDigit = std::find_if(plain.cbegin(), plain.cend(), isDigit);
+    const auto end = std::find_if(firstDigit, plain.cend(), onlySeparatesGroups);
+    const LeadingNumber leading = readLeadingNumber(QStringView(plain.cbegin(), end));
     return leading.length > 0 && std::isfinite(leading.value) ? std::optional(leading.value) : std::nullopt;
 }
 

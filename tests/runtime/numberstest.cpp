@@ -64,6 +64,8 @@ TEST(TypedNumber, IsReadAsPeopleWriteIt)
     EXPECT_EQ(typedLeadingNumber(u"1,500 points"), 1500);
     EXPECT_EQ(typedLeadingNumber(u"10,5pt"), 10.5);
     EXPECT_EQ(typedLeadingNumber(u"- 3 or so"), -3);
+    EXPECT_EQ(typedLeadingNumber(u"3 1/2 lbs"), 3);
+    EXPECT_EQ(typedLeadingNumber(u"12 5"), 12);
     EXPECT_EQ(typedLeadingNumber(u"none"), std::nullopt);
 }
 
