@@ -13,7 +13,7 @@ struct NumberedText
 
 // Sorted by number, for binary search. The unnamed ones are for Err.Raise.
 constexpr NumberedText texts[] = {
-    {ScriptError::Stopped, u"The script was stopped because it ran too long"},
+    {ScriptError::Stopped, u"The script was stopped before it had finished"},
     {3, u"Return without GoSub"},
     {ScriptError::InvalidCall, u"Invalid procedure call or argument"},
     {ScriptError::Overflow, u"Overflow"},

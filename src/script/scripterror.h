@@ -32,7 +32,7 @@ struct ScriptError
         IllegalAssignment = 501,
         InvalidReference = 505,
         ClassNotDefined = 506,
-        Stopped = -2147467260, ///< the script ran too long
+        Stopped = -2147467260, ///< the script ran too long, or asked too much
 
         // From the compiler, all below 1100; see isOfCompiler().
         CompilerOutOfMemory = 1001, SyntaxError = 1002, ExpectedOpeningParenthesis = 1005,

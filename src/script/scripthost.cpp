@@ -51,7 +51,7 @@ public:
 ScriptHost::ScriptHost(Prompts &prompts) : d(std::make_unique<Private>(prompts))
 {
     d->mayGoOn = [&prompts] {
-        return prompts.confirm(u"The script has been running for a long time. Let it go on?"_qs) == Prompts::Answer::Yes;
+        return prompts.confirm(u"The script has not finished yet. Let it go on?"_qs) == Prompts::Answer::Yes;
     };
     d->reset();
 }

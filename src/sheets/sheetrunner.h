@@ -43,7 +43,7 @@ struct SheetResult
     QString sheetKey;       ///< the sheet that ran, with its profile
     std::unique_ptr<PageControl> pages; ///< to be shown when the job was neither printing nor exporting
     QList<PageField> fields; ///< what can be clicked, for the Quick View
-    bool wasStopped = false; ///< the sheet ran too long
+    bool wasStopped = false; ///< the sheet ran too long, or asked too much
 };
 
 /// What each page of the Quick View begins with, whoever draws it.
