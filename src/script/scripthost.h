@@ -63,9 +63,9 @@ public:
     const ScriptReport &error() const;
     void clearError();
 
-    /// After each \a limit of running (not of waiting for the user), \a mayGoOn is asked; false ends
-    /// the script. At first it is 10 seconds, and the prompts are asked. Without \a mayGoOn the
-    /// script just ends.
+    /// After each \a limit of running (not of waiting for the user), and after many messages, \a mayGoOn is
+    /// asked; false ends the script. At first it is 10 seconds, and the prompts are asked. Without
+    /// \a mayGoOn the script just ends.
     void setTimeLimit(std::chrono::milliseconds limit, std::function<bool()> mayGoOn);
 
 private:

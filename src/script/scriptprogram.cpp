@@ -45,16 +45,11 @@ int ScriptProgram::variable(int name)
     return global.index;
 }
 
-bool ScriptProgram::isVariable(int name) const
-{
-    const GlobalName global = find(name);
-    return global.kind == GlobalName::Variable && !m_variables[global.index].isUnborn();
-}
-
 void ScriptProgram::declare(int name, GlobalName::Kind kind, const Value &value)
 {
     GlobalName &global = at(name);
-    if (kind == GlobalName::Variable && isVariable(name))
+    const bool isBorn = global.kind == GlobalName::Variable && !m_variables[global.index].isUnborn();
+    if (kind == GlobalName::Variable && isBorn)
         return; // declared again by a later module: it keeps its content
     if (global.kind >= GlobalName::Procedure)
         throw ScriptError(ScriptError::NameRedefined);

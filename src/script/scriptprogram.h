@@ -27,8 +27,6 @@ public:
 
     /// The position of a new or known variable; a new one is unborn.
     int variable(int name);
-    /// Whether a module has declared a variable of that name, or given it a value.
-    bool isVariable(int name) const;
     void declare(int name, GlobalName::Kind kind, const Value &value);
     void addProcedure(std::unique_ptr<ScriptProcedure> procedure);
     void addClass(std::unique_ptr<ScriptClass> declared);

@@ -2,8 +2,6 @@
 
 #include "sheetoption.h"
 
-#include <vector>
-
 class IniFile;
 
 // How the values of sheet options are stored: "Yes", "Large", "16711680", "1|0|1". Scripts count the elements
