@@ -69,6 +69,21 @@ TEST_F(PersonWindows, ChangeNothingByThemselves)
     }
 }
 
+TEST_F(PersonWindows, CopyTheNotesWhileTheyAreTyped)
+{
+    program.backups.pause = 10;
+    run(u"VIEWNOTES"_qs, [&](QDialog &dialog) {
+        type(dialog, "txtEdit(1)", u"half a story"_qs, Qt::Key_unknown);
+        const auto copy = [this] {
+            QFile file(character().TempBackupFileName);
+            return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        };
+        EXPECT_TRUE(QTest::qWaitFor([&] { return copy().contains("half a story"); }));
+        escape(dialog);
+    });
+    EXPECT_FALSE(character().Notes.contains(u"half a story"));
+}
+
 TEST_F(PersonWindows, HandOnUnfinishedTextsWhenTheSessionEnds)
 {
     character().Campaign.Log.append(clsLogEntry());

@@ -65,9 +65,7 @@ void CampaignLogDialog::layOut()
     m_notes->box().placeholder = notesPlaceholder;
     m_other->setObjectName(u"txtInput(4)"_qs);
     connect(m_other, &QLineEdit::editingFinished, this, [this] {
-        if (!m_other->isModified())
-            return;
-        m_campaign.setOtherPoints(amountOf(m_other->text()));
+        storeTexts();
         showTotals();
     });
 
@@ -129,6 +127,8 @@ void CampaignLogDialog::showEntry(int number)
 
 void CampaignLogDialog::storeTexts()
 {
+    if (m_other->isModified())
+        m_campaign.setOtherPoints(amountOf(m_other->text()));
     if (m_current < 0 || m_current >= m_campaign.Log.size())
         return;
     clsLogEntry &entry = m_campaign.Log[m_current];

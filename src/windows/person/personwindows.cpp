@@ -10,14 +10,22 @@
 #include "protectiondialog.h"
 #include "restorepoint.h"
 
+#include <QTimer>
+
 namespace {
 
-/// Stores what the user typed when the dialog ends with OK, and also when the session ends before: the copies for the next start
-/// are made then. Cancel takes it back.
+/// Stores what the user typed when the dialog ends with OK, and also before: the copies for the next start need it, however the
+/// program ends. Cancel takes it back.
 void editTexts(Desk &desk, KIVCharacter &character, AnswerDialog &dialog, const std::function<void()> &store)
 {
     const RestorePoint before(character);
     QObject::connect(&desk.program.commands, &Commands::storesTyped, &dialog, store);
+    QTimer typing;
+    QObject::connect(&typing, &QTimer::timeout, &dialog, [&] {
+        store();
+        desk.program.backups.SaveBackupCharacters();
+    });
+    typing.start(desk.program.backups.pause);
     if (dialog.isAccepted())
         store();
     else
