@@ -178,7 +178,7 @@ TEST_P(Calculation, IncrementalEqualsFull)
             character->AddItemFromSystem(tangled[world.below(int(tangled.size()))]);
             break;
         case 9:
-            if (item.ItemType() != ItemTypes::Attribute && item.TagItem(u"upto").isEmpty()) // limits in a circle have no end
+            if (item.ItemType() != ItemTypes::Attribute)
                 character->RenameItem(item, world.below(2) ? item.Name() : newName(u"Tangle Axe"_qs),
                                       world.below(2) ? QString() : u"Odd"_qs, true);
             break;
