@@ -38,6 +38,8 @@ int TraitCalculation::tryChange(Change change)
         m_item.restore(before);
         calculateAndHandOver();
     }
+    if (m_character.config().NoAutoRecalc) // others may wait, but the user has to see what he did
+        markForRefresh();
     return result;
 }
 
@@ -46,8 +48,6 @@ void TraitCalculation::calculateAndHandOver()
 {
     if (!Calculate())
         m_character.PushTrickle(m_item);
-    if (m_character.config().NoAutoRecalc) // its dependants may wait, but the user has to see what he did
-        markForRefresh();
 }
 
 void TraitCalculation::step(int by)
