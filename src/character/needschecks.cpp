@@ -93,11 +93,13 @@ int KIVCharacter::chooseWay(const clsItem &item, const QStringList &ways)
 
 bool KIVCharacter::ItemTabooCheck(clsItem &item)
 {
-    const QString mitigated = item.TagItem(u"mitigated");
+    const auto isMitigated = [&item] {
+        const QString mitigated = item.TagItem(u"mitigated");
+        return !mitigated.isEmpty() && !equalsNoCase(mitigated, u"gives");
+    };
     const QString taboos = item.TagItem(u"taboo");
     QString found;
-    const bool failed = (mitigated.isEmpty() || equalsNoCase(mitigated, u"gives")) && !taboos.isEmpty()
-        && !TabooCheckItems(item, taboos, found, config());
+    const bool failed = !taboos.isEmpty() && !isMitigated() && !TabooCheckItems(item, taboos, found, config());
     item.setTabooFailed(failed);
     if (failed)
         item.setTagItem(u"tabootext", found);

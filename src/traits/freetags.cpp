@@ -9,14 +9,6 @@
 
 namespace {
 
-uint hashOf(QStringView lowerName)
-{
-    uint hash = 2166136261u;
-    for (const QChar c : lowerName)
-        hash = (hash ^ c.unicode()) * 16777619u;
-    return hash;
-}
-
 /// The value up to the ")" that closes it in the whole text. A value with too few of them never ends, and
 /// reads as empty.
 QStringView closedValue(QStringView text)
@@ -28,20 +20,26 @@ QStringView closedValue(QStringView text)
 // A tag that is there must differ from a missing one, even without a value.
 QString notNull(const QString &value) { return value.isNull() ? QStringLiteral("") : value; }
 
+bool isPlainNumber(QStringView value) { return !value.isEmpty() && std::ranges::all_of(value, FreeTags::isNumberSign); }
+
 bool hasParens(QStringView value) { return value.contains(u'(') || value.contains(u')'); }
 
 }
 
-FreeTags::Name::Name(QStringView name)
+FreeTags::Name::Name(QStringView name) : m_text(name), m_hash(2166136261u)
 {
-    if (name.size() <= qsizetype(std::size(m_buffer))) {
-        std::ranges::transform(name, m_buffer, [](QChar c) { return Caseless::lower(c); });
-        m_text = QStringView(m_buffer, name.size());
-    } else {
-        m_long = name.toString().toLower();
-        m_text = m_long;
+    bool isLower = true;
+    for (const QChar c : name) {
+        const char16_t lower = Caseless::lower(c);
+        isLower &= lower == c.unicode();
+        m_hash = (m_hash ^ lower) * 16777619u;
     }
-    m_hash = hashOf(m_text);
+    if (!isLower) {
+        m_lowered = name.toString();
+        for (QChar &c : m_lowered)
+            c = Caseless::lower(c);
+        m_text = m_lowered;
+    }
 }
 
 int FreeTags::find(const Name &name) const
@@ -65,7 +63,7 @@ QString FreeTags::value(const Name &name) const
     }
     if (!m_nestedKnown)
         findNested();
-    for (const Nested &nested : m_nested) {
+    for (const Nested &nested : std::as_const(m_nested)) {
         if (nested.hash != name.hash() || name.text() == u"group")
             continue;
         const QStringView value = m_tags[nested.tag].value;
@@ -80,7 +78,7 @@ bool FreeTags::mayHaveAny(const Names &names) const
     if (!m_nestedKnown)
         findNested();
     return std::ranges::any_of(m_hashes, [&](uint hash) { return names.mayHold(hash); })
-        || std::ranges::any_of(m_nested, [&](const Nested &nested) { return names.mayHold(nested.hash); });
+        || std::ranges::any_of(std::as_const(m_nested), [&](const Nested &nested) { return names.mayHold(nested.hash); });
 }
 
 // Each "(" inside a value ends at most one name: that between it and the last comma before it.
@@ -101,18 +99,25 @@ void FreeTags::findNested() const
     }
 }
 
-bool FreeTags::set(QStringView spelled, const Name &name, const QString &value)
+FreeTags::Change FreeTags::set(QStringView spelled, const Name &name, const QString &value)
 {
     const int found = find(name);
     if (found < 0) {
         append(spelled, name, value);
-        return true;
+        return Change::Text;
     }
-    if (m_tags.at(found).value == value)
-        return false;
+    const QString &stored = m_tags.at(found).value;
+    if (stored == value)
+        return Change::None;
+    const bool isNumber = isPlainNumber(stored) && isPlainNumber(value);
     m_tags[found].value = notNull(value);
-    changed();
-    return true;
+    if (!isNumber) {
+        changed();
+        return Change::Text;
+    }
+    m_text.clear(); // no tags were within the value, nor are now
+    m_lowerText.clear();
+    return Change::Number;
 }
 
 /// Traits have mostly the same tags, so they share the names.

@@ -13,7 +13,7 @@
 class FreeTags
 {
 public:
-    /// A tag name made ready for looking up: lower case, with its hash.
+    /// A tag name made ready for looking up: lower case, with its hash. It may refer to the text that it was made from.
     class Name
     {
     public:
@@ -23,8 +23,7 @@ public:
         uint hash() const { return m_hash; }
 
     private:
-        char16_t m_buffer[48];
-        QString m_long; // only for names that don't fit in the buffer
+        QString m_lowered; // only for names that aren't in lower case
         QStringView m_text;
         uint m_hash;
     };
@@ -34,10 +33,10 @@ public:
     {
     public:
         void add(QStringView name) { m_hashes.set(Name(name).hash() % m_hashes.size()); }
+        /// Never false for one of them, and very rarely true for others.
+        bool mayHold(uint hash) const { return m_hashes[hash % m_hashes.size()]; }
 
     private:
-        friend class FreeTags;
-        bool mayHold(uint hash) const { return m_hashes[hash % m_hashes.size()]; }
         std::bitset<65536> m_hashes;
     };
 
@@ -47,9 +46,11 @@ public:
     bool contains(const Name &name) const { return find(name) >= 0; }
     /// When false, none of the tags is there, nor has any a value within another one. Very rarely true without cause.
     bool mayHaveAny(const Names &names) const;
-    /// Replaces the first tag of that name, else appends one with the name as it is spelled. Returns whether that
-    /// changed anything.
-    bool set(QStringView spelled, const Name &name, const QString &value);
+    /// Plain numbers have no other signs.
+    static constexpr bool isNumberSign(QChar c) { return (c >= u'0' && c <= u'9') || c == u'.' || c == u'-'; }
+    enum class Change { None, Number, Text }; ///< Number: from one plain number to another
+    /// Replaces the first tag of that name, else appends one with the name as it is spelled.
+    Change set(QStringView spelled, const Name &name, const QString &value);
     void append(QStringView spelled, const Name &name, const QString &value);
     bool remove(const Name &name);
     void clear() { *this = {}; }

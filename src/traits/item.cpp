@@ -56,8 +56,25 @@ constexpr FieldTag fieldTags[] = {
     {u"notes", &TraitValues::notes, FieldTag::Resets},
 };
 
+/// False for nearly all free tags, which most look-ups are for.
+bool mayBeNoFreeTag(const FreeTags::Name &name)
+{
+    static const FreeTags::Names others = [] {
+        FreeTags::Names names;
+        for (const QStringView name :
+             {u"name", u"nameext", u"fullname", u"fullnametl", u"itemtype", u"bonuslist", u"conditionallist"})
+            names.add(name);
+        for (const FieldTag &tag : fieldTags)
+            names.add(tag.name);
+        return names;
+    }();
+    return others.mayHold(name.hash());
+}
+
 const FieldTag *fieldTag(const FreeTags::Name &name)
 {
+    if (!mayBeNoFreeTag(name))
+        return nullptr;
     static const auto hashes = [] {
         std::array<uint, std::size(fieldTags)> result;
         std::ranges::transform(fieldTags, result.begin(), [](const FieldTag &tag) { return FreeTags::Name(tag.name).hash(); });
@@ -271,6 +288,8 @@ void clsItem::updateConditionalsOf(clsMod &modifier)
 QString clsItem::rawTagItem(QStringView tag) const
 {
     const FreeTags::Name name(tag);
+    if (!mayBeNoFreeTag(name))
+        return m_free.value(name);
     if (const FieldTag *field = fieldTag(name))
         return fieldText(*this, *field);
     const QStringView text = name.text();
@@ -330,8 +349,13 @@ bool clsItem::setTagItem(QStringView tag, const QString &newValue)
         setName(value);
     else if (name.text() == u"nameext")
         setNameExt(value);
-    else if (name.text() != u"bonuslist" && name.text() != u"conditionallist" && m_free.set(tag, name, value))
-        textsChanged();
+    else if (name.text() != u"bonuslist" && name.text() != u"conditionallist") {
+        const FreeTags::Change change = m_free.set(tag, name, value);
+        if (change == FreeTags::Change::Number)
+            numberChanged();
+        else if (change == FreeTags::Change::Text)
+            textsChanged();
+    }
     return true;
 }
 

@@ -195,6 +195,9 @@ public:
     /// TraitCalculation::AddNewMode.
     int AddNewMode(const QString &modeData, const PrepareModeValue &prepare);
 
+    /// Its calculation has begun and not ended. No part of TraitState, as that may be restored later.
+    bool isRunning = false;
+
 private:
     bool changeTags(QStringView segment, QString &oldSegment, bool insert);
     QString allTags(bool forSaving) const;

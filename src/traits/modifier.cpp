@@ -15,6 +15,12 @@ ModifierHolder::~ModifierHolder()
 
 void ModifierHolder::textsChanged()
 {
+    numberChanged();
+    m_wordsRevision = m_textsRevision;
+}
+
+void ModifierHolder::numberChanged()
+{
     static quint64 changes = 0;
     m_textsRevision = ++changes;
 }

@@ -25,12 +25,16 @@ public:
 
     /// Another number whenever the tags of a trait or modifier or its names have changed; no two texts of a run share one.
     quint64 textsRevision() const { return m_textsRevision; }
+    /// The same, but it stays when a tag that was a plain number becomes another one, as calculations do all the time.
+    quint64 wordsRevision() const { return m_wordsRevision; }
 
 protected:
     void textsChanged();
+    void numberChanged();
 
 private:
-    quint64 m_textsRevision = 0; // beside Mods, as both are looked at for every trait when one is linked
+    quint64 m_textsRevision = 0;
+    quint64 m_wordsRevision = 0; // beside Mods, as both are looked at for every trait when one is linked
 
 public:
     clsSortedModCollection Mods;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dependencyindex.h"
+#include "item.h"
 #include "keyedlist.h"
 #include "linklist.h"
 #include "money.h"
@@ -15,7 +16,6 @@
 #include <unordered_set>
 #include <vector>
 
-class clsItem;
 class clsMod;
 class KIVCharacter;
 class ModifierHolder;
@@ -39,9 +39,7 @@ struct CalculationState
     struct Running
     {
         const clsItem *item = nullptr;
-        Money points;
-        Money cost;
-        Money weight;
+        const clsItem::Snapshot *before = nullptr;
         bool typeIsDone = false;
     };
 

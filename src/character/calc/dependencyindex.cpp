@@ -16,12 +16,26 @@ void forEachModifier(const ModifierHolder &holder, const Take &take)
     }
 }
 
-/// Changes with the texts of the trait and of its modifiers, and when one comes or goes.
+/// Changes with the words of the trait and of its modifiers, and when one comes or goes.
 quint64 revisionOf(const clsItem &item)
 {
-    quint64 revision = item.textsRevision();
-    forEachModifier(item, [&](const clsMod &modifier) { revision = revision * 0x9E3779B97F4A7C15u + modifier.textsRevision(); });
+    quint64 revision = item.wordsRevision();
+    forEachModifier(item, [&](const clsMod &modifier) { revision = revision * 0x9E3779B97F4A7C15u + modifier.wordsRevision(); });
     return revision;
+}
+
+/// What lies in a plain number, or reaches into one as "guns (9" does, may be in any text: the numbers that calculations
+/// write change without a new revision.
+SoughtPieces soughtPieces(QStringView text)
+{
+    bool isNumber = !text.isEmpty();
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (!FreeTags::isNumberSign(text[i]))
+            isNumber = false;
+        else if ((i > 0 && text[i - 1] == u'(') || (i + 1 < text.size() && text[i + 1] == u')'))
+            return SoughtPieces::anywhere();
+    }
+    return isNumber ? SoughtPieces::anywhere() : SoughtPieces(text);
 }
 
 TextPieces piecesOf(const clsItem &item)
@@ -59,8 +73,8 @@ void DependencyIndex::enter(Place &place)
 {
     const clsItem &item = *place.item;
     place.nameHash = qHash(item.lowerName());
-    place.name = SoughtPieces(item.lowerName());
-    place.symbol = SoughtPieces(item.TagItem(u"symbol").toLower());
+    place.name = soughtPieces(item.lowerName());
+    place.symbol = soughtPieces(item.TagItem(u"symbol").toLower());
     place.skillTypeHash = Caseless::hash(item.SkillType);
     place.texts = piecesOf(item);
 }
@@ -76,7 +90,7 @@ std::vector<clsItem *> DependencyIndex::items(Positions found) const
 
 void DependencyIndex::addMentioning(QStringView lowerText, Positions &found) const
 {
-    const SoughtPieces sought(lowerText);
+    const SoughtPieces sought = soughtPieces(lowerText);
     for (int i = 0; i < m_places.count(); ++i) {
         if (m_places[i].texts.mayHold(sought))
             found.push_back(i);

@@ -48,7 +48,7 @@ private:
     struct Place
     {
         clsItem *item = nullptr;
-        quint64 revision = 0; ///< of its texts, those of modifiers included
+        quint64 revision = 0; ///< of its words, those of modifiers included
         SoughtPieces name;
         SoughtPieces symbol; ///< of an attribute
         size_t nameHash = 0;

@@ -28,6 +28,13 @@ SoughtPieces::SoughtPieces(QStringView text) : m_isEmpty(text.isEmpty())
     std::swap(m_pieces[1], m_pieces.back()); // names are most often alike at one end
 }
 
+SoughtPieces SoughtPieces::anywhere()
+{
+    SoughtPieces pieces; // all of them 0
+    pieces.m_isEmpty = false;
+    return pieces;
+}
+
 TextPieces::TextPieces(qsizetype length)
 {
     constexpr size_t bitsForSign = 4; // leaves most of them unset

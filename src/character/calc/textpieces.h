@@ -12,6 +12,8 @@ class SoughtPieces
 public:
     SoughtPieces() = default;
     explicit SoughtPieces(QStringView text);
+    /// Those of a text that may be anywhere.
+    static SoughtPieces anywhere();
 
 private:
     friend class TextPieces;
@@ -43,6 +45,6 @@ public:
 private:
     bool has(quint32 piece) const { return m_bits[(piece & m_mask) / 64] >> piece % 64 & 1; }
 
-    std::vector<quint64> m_bits = std::vector<quint64>(1); ///< several pieces may share one
+    std::vector<quint64> m_bits{1}; ///< several pieces may share one; piece 0 is always there
     quint32 m_mask = 63;
 };

@@ -49,19 +49,17 @@ bool hasType(const clsItem &item) { return item.ItemType() >= ItemTypes::Attribu
 class RunningCalculation
 {
 public:
-    RunningCalculation(KIVCharacter &character, const clsItem &item) : m_character(character)
+    RunningCalculation(KIVCharacter &character, clsItem &item, const clsItem::Snapshot &before)
+        : m_character(character), m_item(item)
     {
-        CalculationState::Running running{&item, item.Points, {}, {}, false};
-        if (item.ItemType() == ItemTypes::Equipment) {
-            running.cost = Money::fromLeadingNumber(item.TagItem(u"cost"));
-            running.weight = Money::fromLeadingNumber(item.TagItem(u"weight"));
-        }
         if (state().running.empty())
             Q_EMIT character.busyChanged(true);
-        state().running.push_back(running);
+        state().running.push_back({&item, &before});
+        item.isRunning = true;
     }
     ~RunningCalculation()
     {
+        m_item.isRunning = false;
         state().running.pop_back();
         if (state().running.empty()) {
             if (!state().draining)
@@ -74,6 +72,7 @@ public:
 private:
     CalculationState &state() { return *m_character.calculation; }
     KIVCharacter &m_character;
+    clsItem &m_item;
 };
 
 }
@@ -195,15 +194,15 @@ bool TraitCalculation::Calculate()
     CalculationState &state = *m_character.calculation;
     if (m_item.leaving)
         return false;
-    if (std::ranges::find(state.running, &m_item, &CalculationState::Running::item) != state.running.end()) {
+    if (m_item.isRunning) {
         state.warnOnce(m_item, u"it owns itself, or is its own parent"_qs);
         return false;
     }
 
     bool changed = false;
     {
-        const RunningCalculation running(m_character, m_item);
         const clsItem::Snapshot before = m_item.snapshot();
+        const RunningCalculation running(m_character, m_item, before);
         m_hasFailed = false;
         try {
             changed = calculateSteps(before);

@@ -53,9 +53,10 @@ TraitTotals::Sums TraitTotals::sum(const KIVCharacter &character)
         if (!running.empty()) { // a trait that isn't done yet counts as before
             const auto unfinished = std::ranges::find(running, &item, &CalculationState::Running::item);
             if (unfinished != running.end() && !unfinished->typeIsDone) {
-                points = unfinished->points;
-                cost = unfinished->cost;
-                weight = unfinished->weight;
+                const clsItem::Snapshot &before = *unfinished->before;
+                points = before.values.Points;
+                cost = Money::fromLeadingNumber(before.free.value(FreeTags::Name(u"cost")));
+                weight = Money::fromLeadingNumber(before.free.value(FreeTags::Name(u"weight")));
             }
         }
 

@@ -112,4 +112,17 @@ TEST(DependencyLinks, AreThoseThatReadingEveryTextFinds)
     expectAllLinks();
 }
 
+TEST(DependencyLinks, KnowNumbersThatCalculationsHaveChanged)
+{
+    TestWorld world;
+    world.start();
+    const clsItem &bag = world.add(Equipment, u"name(Bag),basecost(5),count(1)"_qs);
+    world.add(Equipment, u"name(Rope),basecost(52),count(1)"_qs, {.parentKey = collectionKey(bag.IDKey())});
+    ASSERT_EQ(bag.TagItem(u"cost"), u"57");
+    for (const QStringView name : {u"57", u"7", u"cost(57)"}) {
+        const clsItem &item = world.add(Skill, u"name(%1)"_qs.arg(name));
+        EXPECT_TRUE(item.Affects.contains(&bag)) << qPrintable(item.Name());
+    }
+}
+
 } // namespace
