@@ -3,7 +3,6 @@
 #include "calcnumbers.h"
 #include "calculationstate.h"
 #include "itemtypes.h"
-#include "operands.h"
 #include "solver.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -132,7 +131,8 @@ QList<TraitCalculation::DefaultCandidate> TraitCalculation::expandedDefaults(con
 {
     QList<DefaultCandidate> candidates;
     for (const QString &entry : entries) {
-        const QStringView firstPart = ParseByChars(entry, formulaSigns, Nesting::Quotes | Nesting::Braces)[0];
+        // Without "(" and ")": in "SK:Guns (Pistol)-2" they belong to the name, and functions name no trait.
+        const QStringView firstPart = ParseByChars(entry, u"+-/*=><&|^\\", allNesting)[0];
         const Reference reference = readReference(firstPart);
         const QString formula = (reference.valueTag.isEmpty() ? u"??"_qs : u"??::"_qs + reference.valueTag)
             + entry.sliced(firstPart.size());
@@ -212,7 +212,7 @@ QList<TraitCalculation::DefaultCandidate> TraitCalculation::validDefaults() cons
     if (defaults.isEmpty())
         return {};
     expandPrerequisites(defaults);
-    QList<DefaultCandidate> candidates = expandedDefaults(ParseToArray(defaults, u",", Nesting::Quotes | Nesting::Braces));
+    QList<DefaultCandidate> candidates = expandedDefaults(ParseToArray(defaults, u",", allNesting));
     // The last one takes the place of one that goes. Of equal defaults the first is chosen, so this counts.
     for (qsizetype i = candidates.size() - 1; i >= 0; --i) {
         if (isValidDefault(candidates[i].key))

@@ -145,6 +145,8 @@ INSTANTIATE_TEST_SUITE_P(Skills, TraitValue, testing::Values(
     ValueCase{"BlanksInBraces", Skill, u"name(X),type(DX/A),basepoints(1)", u"level", u"11", {Advantage, u"name(G),gives(=1 to { SK:X })"}},
     ValueCase{"DefaultInBraces", Skill, u"name(X),type(DX/H),default({SK:Y (A-B, C)}-2)", u"level", u"11",
               {Skill, u"name(Y),nameext(A-B, C),type(DX/A),basepoints(8)"}},
+    ValueCase{"DefaultWithBareExtension", Skill, u"name(X),type(DX/H),default(SK:Y (A, B)-3)", u"deflevel", u"10",
+              {Skill, u"name(Y),nameext(A, B),type(DX/A),basepoints(8)"}},
     ValueCase{"TagOfDefaultInBraces", Skill, u"name(X),type(DX/H),default({SK:Y}::score-3)", u"deflevel", u"9",
               {Skill, u"name(Y),type(DX/A),basepoints(8),score(12)"}},
     ValueCase{"HighestPoints", Skill, u"name(X),type(DX/A),upto(3 pts),basepoints(8)", u"points", u"3"},
