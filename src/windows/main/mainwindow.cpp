@@ -38,7 +38,7 @@ MainWindow::MainWindow(Program &program, DialogPrompts &prompts)
     setObjectName(u"mdiMain"_qs);
     setWindowTitle(u"Quarn Chartomy 4"_qs);
     QApplication::setWindowIcon(picture(u"program"_qs)); // also for windows that stand by themselves
-    setMinimumSize(400, 467);
+    setMinimumSize(onAScreen({0, 0, 400, 467}).size()); // tabs and points have to be seen on small screens, too
     setCentralWidget(m_area);
     setStatusBar(m_points);
     prompts.frame = this;
