@@ -13,6 +13,15 @@ const clsToken *clsTokenCollection::find(const Tokens &tokens, QStringView text)
     return found == tokens.end() ? nullptr : &found->second;
 }
 
+void clsTokenCollection::Add(QStringView formula, double value)
+{
+    // Numbers that were filled in, as in "12/2+3", make ever new texts, and each calculation looks through all of them.
+    constexpr std::size_t most = 1000;
+    if (m_formulas.size() >= most)
+        m_formulas.clear();
+    add(m_formulas, formula, {value, 0});
+}
+
 void clsTokenCollection::Clear()
 {
     m_formulas.clear();

@@ -23,7 +23,7 @@ class clsTokenCollection
 {
 public:
     /// Keeps what is there when the text is known already.
-    void Add(QStringView formula, double value) { add(m_formulas, formula, {value, 0}); }
+    void Add(QStringView formula, double value);
     void AddReference(QStringView reference, double value, int sourceKey) { add(m_references, reference, {value, sourceKey}); }
     const clsToken *Item(QStringView formula) const { return find(m_formulas, formula); }
     const clsToken *Reference(QStringView reference) const { return find(m_references, reference); }

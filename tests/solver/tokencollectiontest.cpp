@@ -26,6 +26,15 @@ TEST(clsTokenCollection, FindsTextsInAnyLetterCaseButWithTheirBlanks)
     EXPECT_FALSE(tokens.Item(u"ST+1 "));
 }
 
+TEST(clsTokenCollection, StaysSmallWhereEachFormulaIsANewOne)
+{
+    clsTokenCollection tokens;
+    for (int level = 0; level < 20'000; ++level)
+        tokens.Add(u"%1/2+3"_qs.arg(level), level);
+    EXPECT_LE(tokens.Count(), 1000);
+    EXPECT_TRUE(tokens.Item(u"19999/2+3"));
+}
+
 TEST(clsTokenCollection, ForgetsWhatDependsOnAChangedItem)
 {
     struct Case
