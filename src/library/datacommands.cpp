@@ -39,15 +39,15 @@ struct TypeWords
 };
 
 static constexpr TypeWords typeWords[] = {
-    {1, u"|stats|attributes|st|at|st:|at:|"},
-    {2, u"|ads|advantages|ad|ad:|"},
-    {3, u"|disads|disadvantages|di|di:|"},
-    {4, u"|quirks|qu|qu:|"},
-    {5, u"|perks|pe|pe:|"},
-    {6, u"|skills|sk|sk:|"},
-    {7, u"|spells|sp|sp:|"},
-    {8, u"|equipment|equip|eq|eq:|"},
-    {9, u"|templates|metatraits|meta-traits|te|te:|packages|pa|pa:|"},
+    {ItemTypes::Attribute, u"|stats|attributes|st|at|st:|at:|"},
+    {ItemTypes::Advantage, u"|ads|advantages|ad|ad:|"},
+    {ItemTypes::Disadvantage, u"|disads|disadvantages|di|di:|"},
+    {ItemTypes::Quirk, u"|quirks|qu|qu:|"},
+    {ItemTypes::Perk, u"|perks|pe|pe:|"},
+    {ItemTypes::Skill, u"|skills|sk|sk:|"},
+    {ItemTypes::Spell, u"|spells|sp|sp:|"},
+    {ItemTypes::Equipment, u"|equipment|equip|eq|eq:|"},
+    {ItemTypes::Template, u"|templates|metatraits|meta-traits|te|te:|packages|pa|pa:|"},
     {anyType, u"|all|"},
 };
 

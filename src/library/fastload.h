@@ -1,8 +1,7 @@
 #pragma once
 
-#include <QStringList>
+#include <QString>
 
-#include <functional>
 #include <vector>
 
 class KIVSystem;

@@ -88,7 +88,7 @@ public:
 
 private:
     std::deque<clsSystemItem> m_items;
-    std::array<std::vector<clsSystemItem *>, 10> m_itemsByType;
+    std::array<std::vector<clsSystemItem *>, ItemTypes::Count> m_itemsByType;
     const SolverCharacter *m_needsCharacter = nullptr;
     int m_lastKey = 0;
     bool m_isComplete = false;

@@ -333,9 +333,7 @@ private:
 
     static QString fill(const Shape &shape)
     {
-        const bool open = shape.kind == Shape::Kind::Line || shape.kind == Shape::Kind::Arc
-            || shape.kind == Shape::Kind::Polyline;
-        if (open || shape.brush.style == 1)
+        if (!shape.isFilled())
             return u"none"_qs;
         return shape.brush.isHatched() ? u"url(#%1)"_qs.arg(hatchName(shape.brush)) : colorName(shape.brush.color);
     }
@@ -364,7 +362,7 @@ private:
     {
         if (pen.style == 5)
             return {};
-        const double width = pen.width > 0 ? pen.width : 7.5;
+        const double width = pen.width > 0 ? pen.width : Pen::finest;
         QString dashes;
         constexpr const char *lengths[] = {"", "42", "12", "4212", "421212"}; // in widths of the line
         for (const char *length = pen.style > 0 && pen.style < 5 ? lengths[pen.style] : ""; *length; ++length)

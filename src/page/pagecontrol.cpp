@@ -45,9 +45,6 @@ void checkFinite(std::initializer_list<double> values)
 
 } // namespace
 
-PageControl::PageControl() = default;
-PageControl::~PageControl() = default;
-
 void PageControl::showDocument(const PageDocument &document)
 {
     drop();

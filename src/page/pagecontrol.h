@@ -75,8 +75,7 @@ public:
     /// Print dialog requests, as scripts number them.
     enum DialogRequest { PrinterSetup = 0, PageSetup = 1, PrintSetup = 2, FirstPage = 100, LastPage = 101 };
 
-    PageControl();
-    ~PageControl();
+    PageControl() = default;
     PageControl(const PageControl &) = delete;
     PageControl &operator=(const PageControl &) = delete;
 

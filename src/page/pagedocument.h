@@ -87,6 +87,8 @@ struct Pen
     QRgb color = qRgb(0, 0, 0);
     int style = 0;    ///< 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot, 5 none, 6 solid, inside
     double width = 0; ///< 0 is the finest line
+
+    static constexpr double finest = 7.5; ///< half a dot of a screen, which every device shows alike
 };
 
 struct Brush
@@ -113,6 +115,8 @@ struct Shape
     Brush brush = {};
 
     double arcLength() const; ///< degrees
+    /// Lines and arcs have no inside.
+    bool isFilled() const { return brush.style != 1 && kind != Kind::Line && kind != Kind::Arc && kind != Kind::Polyline; }
 };
 
 /// The corners of a polygon, or of one that comes close to an arc.

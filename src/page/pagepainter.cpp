@@ -23,7 +23,7 @@ QPen toQt(const Pen &pen)
     result.setJoinStyle(Qt::MiterJoin);
     result.setCapStyle(Qt::FlatCap);
     if (pen.width <= 0)
-        result.setWidthF(7.5); // half a point: the finest line that every device shows alike
+        result.setWidthF(Pen::finest);
     return result;
 }
 

@@ -1,5 +1,6 @@
 #include "numbers.h"
 #include "pageblocks.h"
+#include "pagecodes.h"
 #include "pageexport.h"
 #include "richtext.h"
 
@@ -571,7 +572,7 @@ QString RtfWriter::pageShapes()
 
 QString RtfWriter::shapeRtf(const Shape &shape)
 {
-    const auto color = [](QRgb rgb) { return whole(qRed(rgb) | qGreen(rgb) << 8 | qBlue(rgb) << 16); };
+    const auto color = [](QRgb rgb) { return whole(colorFromRgb(rgb)); };
     constexpr int perTwip = 635; // widths are in a unit of their own
     QRectF box = shape.box.normalized();
     QString properties;
@@ -601,8 +602,7 @@ QString RtfWriter::shapeRtf(const Shape &shape)
                            .arg(points.size() - 1));
     }
     }
-    const bool filled = shape.brush.style != 1 && shape.kind != Shape::Kind::Line && shape.kind != Shape::Kind::Arc
-        && shape.kind != Shape::Kind::Polyline;
+    const bool filled = shape.isFilled();
     properties += property("fFilled", filled ? u"1"_qs : u"0"_qs);
     if (filled)
         properties += property("fillColor", color(shape.brush.color));
@@ -610,7 +610,7 @@ QString RtfWriter::shapeRtf(const Shape &shape)
     properties += property("fLine", drawn ? u"1"_qs : u"0"_qs);
     if (drawn)
         properties += property("lineColor", color(shape.pen.color))
-            + property("lineWidth", whole(std::max(shape.pen.width, 7.5) * perTwip));
+            + property("lineWidth", whole(std::max(shape.pen.width, Pen::finest) * perTwip));
     if (drawn && shape.pen.style > 0 && shape.pen.style < 5)
         properties += property("lineDashing", whole(shape.pen.style == 2 ? 2 : shape.pen.style == 1 ? 6 : 8));
     return drawing(box, properties);

@@ -3,7 +3,6 @@
 #include "charactercells.h"
 #include "config.h"
 #include "numbers.h"
-#include "texts.h"
 #include "textsplitter.h"
 
 namespace {

@@ -8,8 +8,6 @@
 #include "textsplitter.h"
 #include "version.h"
 
-#include <algorithm>
-
 using W = PrintWrapperObject;
 using M = HostMember<W>;
 using C = PageControl;

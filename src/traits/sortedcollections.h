@@ -1,5 +1,6 @@
 #pragma once
 
+#include "itemtypes.h"
 #include "keyedlist.h"
 #include "smallrecords.h"
 
@@ -176,7 +177,7 @@ public:
     int TypeCount(int itemType) const;
 
 private:
-    std::array<int, 10> m_typeCounts{};
+    std::array<int, ItemTypes::Count> m_typeCounts{};
 };
 
 class clsSortedRefCollection : public SortedCollection<clsRefItem, ReferenceOrder>

@@ -4,9 +4,7 @@
 #include "numbers.h"
 
 #include <QString>
-#include <QStringList>
 
-#include <numeric>
 #include <vector>
 
 /// The order in which the user wants to see a list of traits, beside the order of names in which the list
