@@ -24,7 +24,10 @@ bool clsSortedCatCollection::add(clsCategory category, const QString &key)
     return true;
 }
 
-int clsSortedCatCollection::TypeCount(int itemType) const { return itemType > ItemTypes::None && itemType < ItemTypes::Count ? m_typeCounts[itemType] : 0; }
+int clsSortedCatCollection::TypeCount(int itemType) const
+{
+    return itemType > ItemTypes::None && itemType < ItemTypes::Count ? m_typeCounts[itemType] : 0;
+}
 
 int clsSortedRefCollection::itemPosition(QStringView group, QStringView name, QStringView nameExt, int itemType) const
 {

@@ -14,7 +14,7 @@
 TraitsBar::TraitsBar(Program &program, QWidget *parent) : QWidget(parent), m_program(program), m_list(new TraitList(this))
 {
     setObjectName(u"vseTraits"_qs);
-    auto *hint = new QLabel(u"Click the arrows to expand or collapse trait lists."_qs, this);
+    auto *hint = new QLabel(u"Click the + or - symbols to expand or collapse trait lists."_qs, this);
     hint->setObjectName(u"Label2"_qs);
     hint->setWordWrap(true);
     auto *close = new QToolButton(this);

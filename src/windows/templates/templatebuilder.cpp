@@ -140,8 +140,8 @@ constexpr BlockFacts blockFacts[] = {
      u"Needed At", 1, nullptr, u"prerequisites",
      [](const clsSystemItem &item) { return QStringList{neededTrait(item), usualValue(item)}; }},
     {&TemplateRecord::sets, u"usrSetsBlock", u"sets()", u"Set Attribute Scores",
-     u"This section allows you to specify scores for specific attributes.", u"Here is the list of attributes to be set",
-     u"Attribute", u"Set To", 2, nullptr, nullptr, nullptr},
+     u"This section allows you to specify scores for specific attributes.",
+     u"Here is the list of traits to be automatically added", u"Attribute", u"Set To", 2, nullptr, nullptr, nullptr},
     {&TemplateRecord::adds, u"usrAddsBlock", u"adds()", u"Add Traits",
      u"This section allows you to specify traits that should be added to the character automatically when this template is added to the "
      "character.",
