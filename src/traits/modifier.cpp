@@ -119,20 +119,26 @@ void clsMod::step(int by)
     Calculate();
 }
 
-QString nameOfLevel(QStringView names, int level)
+QString nameOfLevel(QStringView names, int level, ClosingQuote closing)
 {
+    const auto withoutQuotes = [closing](QStringView name) {
+        name = trimBlanks(name);
+        if (closing == ClosingQuote::AtEnd)
+            return StripQuotes(name);
+        return name.startsWith(u'"') ? trimBlanks(ParseByChars(name, u"\"", Nesting::Parens)[1]) : name;
+    };
     constexpr Nesting nesting = Nesting::Quotes | Nesting::Parens; // a name in quotes may hold a comma
     QStringView none = u"none";
     if (names.startsWith(u'[')) {
         const qsizetype end = ParseByChars(names, u",", nesting)[0].size();
-        none = StripQuotes(ParseByChars(names.first(end), u"[]", nesting)[1]);
+        none = withoutQuotes(ParseByChars(names.first(end), u"[]", nesting)[1]);
         names = trimBlanks(names.mid(end + 1));
     }
     if (level <= 0)
         return none.toString();
     const TextViews parts = ParseByChars(names, u",", nesting);
     const int count = int(parts.size());
-    const QString name = StripQuotes(parts[std::min(level, count) - 1]).toString();
+    const QString name = withoutQuotes(parts[std::min(level, count) - 1]).toString();
     return level <= count ? name : name + u'+' + QString::number(level - count);
 }
 

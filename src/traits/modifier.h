@@ -61,8 +61,11 @@ private:
     int m_key = 0;
 };
 
+/// Whether a name that begins with a quote ends at the next one, or counts as quoted only if one stands at its end.
+enum class ClosingQuote { Next, AtEnd };
+
 /// What "[Not at all], Minor, Major" calls a level: "Not at all" for 0, and "Major+2" for 4.
-QString nameOfLevel(QStringView names, int level);
+QString nameOfLevel(QStringView names, int level, ClosingQuote closing = ClosingQuote::Next);
 
 /// An enhancement or limitation, of the library or of a trait. All it says stands in its tag text.
 class clsMod : public ModifierHolder

@@ -149,6 +149,7 @@ TEST(Modifier, NamesItsLevels)
         {u"levelnames([Off], Low, Mid, High)", 5, u"High+2"},
         {u"levelnames(Low, High)", 0, u"none"},
         {u"levelnames(\"a, b\", High)", 1, u"a, b"},
+        {u"levelnames(\"Low\" or so, High)", 1, u"Low"},
         {u"levelnames([\"No\"], High)", 0, u"No"},
         {u"levelnames([\"Off, or so\"], Low)", 0, u"Off, or so"},
         {u"levelnames([\"Off, or so\"], Low)", 1, u"Low"},

@@ -5,7 +5,7 @@
 QString TraitCalculation::LevelName() const
 {
     if (const QString names = tag(u"levelnames"); !names.isEmpty())
-        return nameOfLevel(names, m_item.Level);
+        return nameOfLevel(names, m_item.Level, ClosingQuote::AtEnd);
     if (m_item.Level != 0 && !tag(u"cost").contains(u'/'))
         return {};
     const bool isPositive = m_item.ItemType() == ItemTypes::Advantage || m_item.ItemType() == ItemTypes::Perk;

@@ -9,11 +9,11 @@
 static int typeOfWord(QStringView word)
 {
     using enum ItemTypes::Type;
+    // clang-format off
     static constexpr struct
     {
         QStringView word;
         int type;
-    // clang-format off
     } words[] = {
         {u"stats", Attribute},      {u"attributes", Attribute}, {u"statistics", Attribute}, {u"at:", Attribute},
         {u"st:", Attribute},        {u"ads", Advantage},        {u"advantages", Advantage}, {u"ad", Advantage},
