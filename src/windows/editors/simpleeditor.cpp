@@ -33,7 +33,7 @@ static bool takesPoints(const clsItem &item)
 
 SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
     : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, u"Simple Edit"_qs, parent), m_desk(desk),
-      m_character(characterOf(*items.first())), m_item(*items.first()), m_basis(new QComboBox),
+      m_character(characterOf(*items.first())), m_item(*items.first()), m_fields(new QFormLayout), m_basis(new QComboBox),
       m_basesBelow(plainLabel(u"Each attack mode has its own below. Set all to <default> to choose one here."_qs)),
       m_hand(new WeaponModes(WeaponModes::Hand)), m_ranged(new WeaponModes(WeaponModes::Ranged)), m_information(new RichTextView)
 {
@@ -42,17 +42,18 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
         m_keys += item->IDKey();
 
     auto *content = new QWidget;
-    auto *fields = new QFormLayout(content);
-    fields->setFieldGrowthPolicy(QFormLayout::ExpandingFieldsGrow);
-    addFields(*fields);
-    addSwitches(*fields);
+    auto *column = new QVBoxLayout(content);
+    column->addLayout(m_fields);
+    m_fields->setFieldGrowthPolicy(QFormLayout::ExpandingFieldsGrow);
+    addFields();
+    addSwitches();
     m_basis->setObjectName(u"Combo1"_qs);
     m_basis->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     keepFromWheel(*m_basis);
-    fields->addRow(u"Damage Based On:"_qs, m_basis);
+    m_fields->addRow(u"Damage Based On:"_qs, m_basis);
     m_basesBelow->setObjectName(u"lblBasesBelow"_qs);
     m_basesBelow->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Minimum);
-    fields->addRow(u"Damage Based On:"_qs, m_basesBelow);
+    m_fields->addRow(u"Damage Based On:"_qs, m_basesBelow);
     connect(m_basis, &QComboBox::textActivated, this, [this](const QString &text) {
         const QString basis = WeaponModes::storedBasis(text);
         typeTag(m_character, m_item, u"damagebasedon"_qs, basis);
@@ -61,12 +62,12 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
         changed();
     });
     for (WeaponModes *modes : {m_hand, m_ranged}) {
-        fields->addRow(modes);
+        column->addWidget(modes);
         connect(modes, &WeaponModes::basisChosen, this, &SimpleEditor::setBasis);
     }
     m_information->setAccessibleName(u"About the trait"_qs);
     m_information->setMinimumHeight(fontMetrics().lineSpacing() * 8);
-    fields->addRow(m_information);
+    column->addWidget(m_information, 1);
 
     auto *scroll = new FieldArea;
     scroll->setFrameShape(QFrame::NoFrame);
@@ -89,11 +90,11 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
 
 SimpleEditor::~SimpleEditor() = default;
 
-void SimpleEditor::addFields(QFormLayout &fields)
+void SimpleEditor::addFields()
 {
     const auto add = [&](const QString &label, const QString &name, StoringEdit::Store store) {
         auto *box = new StoringEdit(name, std::move(store));
-        fields.addRow(label, box);
+        m_fields->addRow(label, box);
         box->box().setAccessibleName(QString(label).remove(u':').remove(u'&'));
         connect(box, &StoringEdit::stored, this, &SimpleEditor::changed);
         m_boxes += box;
@@ -114,7 +115,7 @@ void SimpleEditor::addFields(QFormLayout &fields)
     auto *count = new QHBoxLayout;
     count->addWidget(m_count, 1);
     count->addWidget(steps, 0, Qt::AlignTop);
-    fields.addRow(countLabel(m_item), count);
+    m_fields->addRow(countLabel(m_item), count);
 
     if (takesPoints(m_item))
         m_points = add(u"&Points:"_qs, u"txtPoints"_qs,
@@ -128,13 +129,13 @@ void SimpleEditor::addFields(QFormLayout &fields)
     addTag(u"&TL:"_qs, u"Text1(3)"_qs, u"tl"_qs);
     if (takesPoints(m_item)) {
         m_familiarities = addTag(u"&Familiarities:"_qs, u"Text1(4)"_qs, u"familiarities"_qs);
-        addFamiliarities(fields);
+        addFamiliarities();
     }
     addTag(u"&User Notes:"_qs, u"Text1(2)"_qs, u"usernotes"_qs);
 }
 
 /// A trait without familiarities has a button that gives it the first.
-void SimpleEditor::addFamiliarities(QFormLayout &fields)
+void SimpleEditor::addFamiliarities()
 {
     m_addFamiliarity = pushButton(u"btnFamiliar"_qs, u"Add Familiarity"_qs, this, [this] {
         if (!commit())
@@ -144,15 +145,15 @@ void SimpleEditor::addFamiliarities(QFormLayout &fields)
         m_familiarities->setFocus();
         m_familiarities->box().selectAll();
     });
-    fields.addRow(QString(), m_addFamiliarity);
+    m_fields->addRow(QString(), m_addFamiliarity);
 }
 
-void SimpleEditor::addSwitch(QFormLayout &fields, const QString &name, const QString &text, std::function<bool()> isOn,
+void SimpleEditor::addSwitch(const QString &name, const QString &text, std::function<bool()> isOn,
                              const std::function<void(bool)> &change)
 {
     auto *box = new QCheckBox(text);
     box->setObjectName(name);
-    fields.addRow(box);
+    m_fields->addRow(box);
     connect(box, &QCheckBox::clicked, this, [this, change](bool on) {
         change(on);
         changed();
@@ -160,7 +161,7 @@ void SimpleEditor::addSwitch(QFormLayout &fields, const QString &name, const QSt
     m_switches.append({box, std::move(isOn)});
 }
 
-void SimpleEditor::addSwitches(QFormLayout &fields)
+void SimpleEditor::addSwitches()
 {
     const auto isTag = [this](const QString &tag, const QString &value) {
         return [this, tag, value] { return equalsNoCase(m_item.rawTagItem(tag), value); };
@@ -172,26 +173,43 @@ void SimpleEditor::addSwitches(QFormLayout &fields)
     };
     const int type = m_item.ItemType();
     if (m_character.config().AllowGMSTagging)
-        addSwitch(fields, u"chkGMSheet"_qs, u"Include on &GM Sheet"_qs, isTag(u"gms"_qs, u"yes"_qs),
-                  setTag(u"gms"_qs, u"yes"_qs));
+        addSwitch(u"chkGMSheet"_qs, u"Include on &GM Sheet"_qs, isTag(u"gms"_qs, u"yes"_qs), setTag(u"gms"_qs, u"yes"_qs));
     if (type == ItemTypes::Disadvantage || type == ItemTypes::Quirk || type == ItemTypes::Attribute
         || type == ItemTypes::Template) {
-        addSwitch(fields, u"chkNoDisadLimit"_qs, u"Do Not Count Against &Disadvantage Limit"_qs, isTag(u"ndl"_qs, u"1"_qs),
+        addSwitch(u"chkNoDisadLimit"_qs, u"Do Not Count Against &Disadvantage Limit"_qs, isTag(u"ndl"_qs, u"1"_qs),
                   setTag(u"ndl"_qs, u"1"_qs));
     }
     if (type == ItemTypes::Advantage) {
-        addSwitch(fields, u"chkAltAttackParent"_qs, u"This is the parent item for Alternative Attacks"_qs,
+        addSwitch(u"chkAltAttackParent"_qs, u"This is the parent item for Alternative Attacks"_qs,
                   isTag(u"childprofile"_qs, u"1"_qs), setTag(u"childprofile"_qs, u"1"_qs));
     }
     if (type == ItemTypes::Skill) {
         addSwitch(
-            fields, u"chkOptSpec"_qs, u"Optional &Specialty"_qs,
-            [this] { return leadingNumber(m_item.rawTagItem(u"optspec")) == 1; },
+            u"chkOptSpec"_qs, u"Optional &Specialty"_qs, [this] { return leadingNumber(m_item.rawTagItem(u"optspec")) == 1; },
             [this](bool on) {
                 TraitCalculation(m_character, m_item).SetOptionalSpecialtyStatus(on);
                 settleEdited(m_character, m_item);
             });
     }
+}
+
+/// Qt 6.4 remembers where a row stood that is hidden now, and may write there beyond the end of its list. A row that is put in
+/// anew stood nowhere.
+void SimpleEditor::showRow(QWidget &field, bool isShown)
+{
+    QWidget *label = m_fields->labelForField(&field);
+    if (!isShown && !field.isHidden()) {
+        int row = 0;
+        QFormLayout::ItemRole role{};
+        m_fields->getWidgetPosition(&field, &row, &role);
+        const QFormLayout::TakeRowResult taken = m_fields->takeRow(row);
+        delete taken.labelItem;
+        delete taken.fieldItem;
+        m_fields->insertRow(row, label, &field);
+    }
+    if (label)
+        label->setVisible(isShown);
+    field.setVisible(isShown);
 }
 
 void SimpleEditor::refresh()
@@ -205,10 +223,8 @@ void SimpleEditor::refresh()
         box->showText(m_item.rawTagItem(tag));
     if (m_familiarities) {
         const bool hasSome = !m_item.rawTagItem(u"familiarities").isEmpty();
-        auto *fields = static_cast<QFormLayout *>(m_familiarities->parentWidget()->layout());
-        fields->labelForField(m_familiarities)->setVisible(hasSome);
-        m_familiarities->setVisible(hasSome);
-        m_addFamiliarity->setVisible(!hasSome);
+        showRow(*m_familiarities, hasSome);
+        showRow(*m_addFamiliarity, !hasSome);
     }
     for (const Switch &shown : std::as_const(m_switches)) {
         const QSignalBlocker silent(shown.box);
@@ -226,9 +242,8 @@ void SimpleEditor::showBasis()
     const QString basis = m_item.rawTagItem(u"damagebasedon");
     const bool isStrength = isBasedOnStrength(m_item.rawTagItem(u"damage"));
     const bool isPerMode = basis.contains(u'|');
-    auto *fields = static_cast<QFormLayout *>(m_basis->parentWidget()->layout());
-    fields->setRowVisible(m_basis, isStrength && !isPerMode);
-    fields->setRowVisible(m_basesBelow, isStrength && isPerMode);
+    showRow(*m_basis, isStrength && !isPerMode);
+    showRow(*m_basesBelow, isStrength && isPerMode);
     WeaponModes::fillBases(*m_basis, m_item, isPerMode ? QString() : basis);
 }
 

@@ -32,11 +32,12 @@ private:
         std::function<bool()> isOn;
     };
 
-    void addFields(QFormLayout &fields);
-    void addSwitches(QFormLayout &fields);
-    void addSwitch(QFormLayout &fields, const QString &name, const QString &text, std::function<bool()> isOn,
+    void addFields();
+    void addSwitches();
+    void addSwitch(const QString &name, const QString &text, std::function<bool()> isOn,
                    const std::function<void(bool on)> &change);
-    void addFamiliarities(QFormLayout &fields);
+    void addFamiliarities();
+    void showRow(QWidget &field, bool isShown);
     void refresh();
     void showBasis();
 
@@ -52,6 +53,7 @@ private:
     KIVCharacter &m_character;
     clsItem &m_item;
     QList<int> m_keys; ///< of all traits
+    QFormLayout *m_fields;
     QList<StoringEdit *> m_boxes;
     StoringEdit *m_name = nullptr;
     StoringEdit *m_extension = nullptr;
