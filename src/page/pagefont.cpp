@@ -1,5 +1,7 @@
 #include "pagefont.h"
 
+#include "twips.h"
+
 #include <QFontDatabase>
 #include <QFontMetricsF>
 
@@ -67,7 +69,7 @@ PageFont::PageFont(const TextFormat &format)
     if (format.script != 0)
         size = size * 2 / 3;
     m_font.setFamilies(families(format.fontName));
-    m_font.setPixelSize(std::max(1, qRound(size * 20)));
+    m_font.setPixelSize(std::max(1, qRound(size * twipsPerPoint)));
     m_font.setBold(format.bold);
     m_font.setItalic(format.italic);
     m_font.setUnderline(format.underline);

@@ -1,6 +1,7 @@
 #include "pagecontrol.h"
 #include "pagepainter.h"
 #include "textfile.h"
+#include "twips.h"
 
 #include <QBuffer>
 #include <QPageRanges>
@@ -22,7 +23,7 @@ QPrinterInfo printerNamed(const QString &device)
 
 QPageSize paperOf(const Page &page)
 {
-    const QSizeF points(page.width / 20, page.height / 20);
+    const QSizeF points = QSizeF(page.width, page.height) / twipsPerPoint;
     return QPageSize(page.width > page.height ? points.transposed() : points, QPageSize::Point);
 }
 
@@ -165,7 +166,7 @@ void PageControl::PrintDoc(int first, int last)
     QBuffer pdf;
     pdf.open(QIODevice::WriteOnly);
     QPdfWriter writer(&pdf);
-    writer.setResolution(1440);
+    writer.setResolution(twipsPerInch);
     writer.setTitle(m_document.title);
     writer.setPageLayout(printer->pageLayout());
     QString problem;

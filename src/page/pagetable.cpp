@@ -27,11 +27,6 @@ QList<QStringView> parts(QStringView text, QChar separator)
     return result;
 }
 
-RichText cellText(const QString &text, const TextFormat &look)
-{
-    return isRichText(text) ? readRichText(text, look) : readPlainText(text, look);
-}
-
 /// What a cell over several rows needs beyond them goes to the last of them.
 void makeRoomForSpans(LaidTable &table)
 {
@@ -335,7 +330,7 @@ std::vector<float> TableBuilder::columnWidths(const TableFrame &frame) const
         for (const Row &row : m_rows) {
             const Cell &cell = row.cells[i];
             if (cell.columnSpan == 1 && !cell.text.isEmpty())
-                natural = std::max(natural, measureText(cellText(cell.text, cell.look)).width() + 2 * cellPadding + 1);
+                natural = std::max(natural, measureText(readText(cell.text, cell.look)).width() + 2 * cellPadding + 1);
         }
         widths[i] = float(natural);
         needed += natural;
@@ -420,7 +415,7 @@ void TableBuilder::layRow(LaidTable &table, size_t number, const TableFrame &fra
         cellFrame.alignment = cell.alignment;
         cellFrame.lineSpacing = frame.lineSpacing;
         cellFrame.tab = frame.tab;
-        TextLayout layout = layText(source.rich ? *source.rich : cellText(source.text, source.look), cellFrame, document);
+        TextLayout layout = layText(source.rich ? *source.rich : readText(source.text, source.look), cellFrame, document);
         cell.lines = std::move(layout.lines);
         cell.textHeight = float(layout.height);
         if (cell.rowSpan == 1)

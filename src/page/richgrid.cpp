@@ -1,5 +1,7 @@
 #include "richgrid.h"
 
+#include "twips.h"
+
 #include <algorithm>
 
 namespace {
@@ -9,10 +11,9 @@ constexpr size_t mostCells = 100'000;
 /// A cell that its row doesn't tell of gets an inch.
 double edgeOf(const RichRow &row, int cell)
 {
-    constexpr double inch = 1440;
     if (cell < int(row.cells.size()))
         return row.cells[size_t(cell)].edge;
-    return (row.cells.empty() ? 0 : row.cells.back().edge) + inch * double(cell + 1 - int(row.cells.size()));
+    return (row.cells.empty() ? 0 : row.cells.back().edge) + twipsPerInch * double(cell + 1 - int(row.cells.size()));
 }
 
 int cellsOf(std::span<const RichParagraph> row)

@@ -720,6 +720,11 @@ RichText readPlainText(QStringView text, const TextFormat &format)
     return result;
 }
 
+RichText readText(QStringView text, const TextFormat &base)
+{
+    return isRichText(text) ? readRichText(text, base) : readPlainText(text, base);
+}
+
 QString plainTextFromRtf(QStringView rtf)
 {
     if (!rtf.trimmed().startsWith(u"{\\rtf"))

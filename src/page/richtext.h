@@ -109,6 +109,9 @@ QString pictureGroup(const QImage &image, QSizeF size);
 /// Breaks the text at its line ends and leaves the rest alone.
 RichText readPlainText(QStringView text, const TextFormat &format);
 
+/// Rich or plain, whichever the text is.
+RichText readText(QStringView text, const TextFormat &base);
+
 /// The text of an RTF document with "\r\n" between paragraphs; a text that isn't RTF comes back unchanged.
 QString plainTextFromRtf(QStringView rtf);
 
