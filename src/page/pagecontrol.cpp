@@ -7,11 +7,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace {
 
 constexpr int mostPages = 32767;
-constexpr double longestSide = 100 * 1440;
+constexpr double longestSide = 100 * twipsPerInch;
 
 struct Paper
 {
@@ -103,6 +104,7 @@ void PageControl::beginPage()
     m_pageOpen = true;
     m_currentColumn = 1;
     goToColumnTop();
+    m_columnsEnd = 0;
 }
 
 /// Header, footer and border come last, so that a script can still set them for the page under way.
@@ -246,8 +248,9 @@ double PageControl::columnLeft() const { return MarginLeft + (m_currentColumn - 
 
 void PageControl::goToColumnTop()
 {
-    CurrentX = columnLeft();
-    CurrentY = MarginTop;
+    m_columnsEnd = std::max(m_columnsEnd, CurrentY);
+    m_textEnd = CurrentX = columnLeft();
+    m_flowEnd = CurrentY = MarginTop;
     m_lineHeight = 0;
     m_fullAt.reset();
 }
@@ -276,6 +279,18 @@ void PageControl::nextColumn()
     goToColumnTop();
 }
 
+/// Back to fewer columns, the text goes on below all of them, unless the script has moved on to another place.
+void PageControl::leaveColumns()
+{
+    if (m_currentColumn <= std::max(1, Columns))
+        return;
+    m_currentColumn = std::max(1, Columns);
+    if (CurrentX == m_textEnd)
+        CurrentX = columnLeft();
+    if (CurrentY == m_flowEnd)
+        CurrentY = std::max(CurrentY, m_columnsEnd);
+}
+
 /// Goes on in the next column when the running text ended at the bottom of this one. A script that has moved
 /// on to another place by itself isn't disturbed.
 void PageControl::breakWhenFull()
@@ -290,7 +305,7 @@ void PageControl::breakWhenFull()
 void PageControl::endLine(double height)
 {
     CurrentY += lineIsOpen() ? std::max(m_lineHeight, height) : height;
-    CurrentX = columnLeft();
+    m_textEnd = CurrentX = columnLeft();
     m_lineHeight = 0;
     if (CurrentY + height > columnBottom() + 0.5)
         m_fullAt = CurrentY;
@@ -312,8 +327,7 @@ void PageControl::drawFurniture(const QString &text, bool isHeader)
         TextFrame frame;
         frame.width = std::max(width - MarginLeft - MarginRight, 1.0);
         frame.alignment = sides[i];
-        const RichText rich = isRichText(parts[i]) ? readRichText(parts[i], look) : readPlainText(parts[i], look);
-        const TextLayout layout = layText(rich, frame, m_document);
+        const TextLayout layout = layText(readText(parts[i], look), frame, m_document);
         const double top = isHeader
             ? std::max(std::min(MarginHeader, MarginTop - distance - layout.height), 0.0)
             : std::min(std::max(height - MarginFooter - layout.height, height - MarginBottom + distance), height - layout.height);
@@ -358,11 +372,6 @@ TextFormat PageControl::headerFormat() const
     return {HdrFontName, HdrFontSize, HdrFontBold, HdrFontItalic, HdrFontUnderline, false, 0, rgbFromColor(HdrColor)};
 }
 
-RichText PageControl::readText(const QString &text) const
-{
-    return isRichText(text) ? readRichText(text, currentFormat()) : readPlainText(text, currentFormat());
-}
-
 TextFrame PageControl::frame(double width) const
 {
     TextFrame frame;
@@ -373,9 +382,15 @@ TextFrame PageControl::frame(double width) const
     return frame;
 }
 
-double PageControl::TextWidth(const QString &text) const { return std::round(measureText(readText(text), IndentTab).width()); }
+double PageControl::TextWidth(const QString &text) const
+{
+    return std::round(measureText(readText(text, currentFormat()), IndentTab).width());
+}
 
-double PageControl::TextHeight(const QString &text) const { return std::round(measureText(readText(text), IndentTab).height()); }
+double PageControl::TextHeight(const QString &text) const
+{
+    return std::round(measureText(readText(text, currentFormat()), IndentTab).height());
+}
 
 void PageControl::keepMeasure(const TextLayout &layout)
 {
@@ -392,7 +407,7 @@ void PageControl::measure(const RichText &text)
     keepMeasure(layText(text, paragraph, m_document));
 }
 
-void PageControl::CalcText(const QString &text) { measure(readText(text)); }
+void PageControl::CalcText(const QString &text) { measure(readText(text, currentFormat())); }
 
 void PageControl::CalcTextRTF(const QString &text) { measure(readRichText(text, currentFormat())); }
 
@@ -471,6 +486,7 @@ void PageControl::flowPicture(const RichRun &picture, Alignment alignment)
     page();
     if (lineIsOpen())
         endLine(m_lineHeight);
+    leaveColumns();
     breakWhenFull();
     QSizeF size = source.size.isEmpty() ? QSizeF(image.size()) * twipsPerPixel : source.size;
     const QSizeF room(std::max(1.0, columnWidth() - IndentLeft - IndentRight), std::max(1.0, columnBottom() - MarginTop));
@@ -481,8 +497,8 @@ void PageControl::flowPicture(const RichRun &picture, Alignment alignment)
     const double free = room.width() - size.width();
     const double shift = alignment == Alignment::Right ? free : alignment == Alignment::Center ? free / 2 : 0;
     add(PlacedPicture{image, QRectF(QPointF(columnLeft() + IndentLeft + shift, CurrentY), size)});
-    CurrentY += size.height();
-    CurrentX = columnLeft();
+    m_flowEnd = CurrentY += size.height();
+    m_textEnd = CurrentX = columnLeft();
     m_lineHeight = 0;
 }
 
@@ -492,6 +508,7 @@ void PageControl::flowText(const RichText &text, bool endsParagraph)
 {
     checkFinite({CurrentX, CurrentY});
     page();
+    leaveColumns();
     // A script that moved up or down after a text, but not sideways, wants its paragraph at the margin.
     if (endsParagraph && CurrentX == m_textEnd && CurrentY != m_lineY)
         CurrentX = columnLeft();
@@ -535,6 +552,7 @@ void PageControl::flowText(const RichText &text, bool endsParagraph)
     }
     if (endsParagraph)
         CurrentY += SpaceAfter + layout.spaceAfter;
+    m_flowEnd = CurrentY;
     if (m_fullAt)
         m_fullAt = CurrentY;
 }
@@ -557,7 +575,7 @@ void PageControl::placeText(const QString &text)
     breakWhenFull();
     TextFrame unbroken = frame(0);
     unbroken.alignment = Alignment::Left;
-    const TextLayout layout = layText(readText(text), unbroken, m_document);
+    const TextLayout layout = layText(readText(text, currentFormat()), unbroken, m_document);
     placeLines(layout, {CurrentX, CurrentY}, {}, false, TextAngle / 10);
     keepMeasure(layout);
     const LaidLine &last = layout.lines.back();
@@ -571,7 +589,7 @@ void PageControl::TextBox(const QString &text, double left, double top, double w
 {
     checkFinite({left, top, width, height});
     TextFrame inside = frame(wrap ? std::max(width, 0.0) : 0);
-    const TextLayout layout = layText(readText(text), inside, m_document);
+    const TextLayout layout = layText(readText(text, currentFormat()), inside, m_document);
     keepMeasure(layout);
     if (calc)
         return;
@@ -720,7 +738,7 @@ TableFrame PageControl::tableFrame() const
     };
     TableFrame frame;
     frame.width = std::max(columnWidth() - IndentLeft - IndentRight, 1.0);
-    frame.rowLimit = std::max(columnBottom() - MarginTop - 1440, 720.0);
+    frame.rowLimit = std::max(columnBottom() - MarginTop - twipsPerInch, 720.0);
     frame.lineSpacing = LineSpacing;
     frame.tab = IndentTab;
     frame.border = TableBorder;
@@ -779,6 +797,7 @@ void PageControl::printTable(const std::shared_ptr<const LaidTable> &table, int 
 {
     checkFinite({CurrentX, CurrentY});
     page();
+    leaveColumns();
     breakWhenFull();
     keepColumns();
     const auto &heights = table->rowHeights;
@@ -798,8 +817,19 @@ void PageControl::printTable(const std::shared_ptr<const LaidTable> &table, int 
 
         double bottom = part.position.y() + part.height();
         const int start = row;
-        while (row < table->rows() && (bottom + heights[size_t(row)] <= columnBottom() + 0.5 || (atTop && row == start)))
-            bottom += heights[size_t(row++)];
+        bool isSplit = false; // rows that belong together, but are more than a page holds
+        while (row < table->rows()) {
+            const int end = isSplit ? row + 1 : table->joinedEnd(row);
+            const double below = std::accumulate(heights.begin() + row, heights.begin() + end, bottom);
+            if (below <= columnBottom() + 0.5 || (isSplit && row == start)) {
+                bottom = below;
+                row = end;
+            } else if (atTop && row == start) {
+                isSplit = true;
+            } else {
+                break;
+            }
+        }
         if (row <= table->headerRows && row < table->rows() && !atTop)
             row = start; // a header doesn't stay alone
         part.endRow = row;
@@ -813,7 +843,8 @@ void PageControl::printTable(const std::shared_ptr<const LaidTable> &table, int 
         if (row < table->rows())
             nextColumn();
     }
-    CurrentX = columnLeft();
+    m_textEnd = CurrentX = columnLeft();
+    m_flowEnd = CurrentY;
     m_lineHeight = 0;
 }
 

@@ -209,12 +209,12 @@ private:
     void keepColumns();
     void nextColumn();
     bool lineIsOpen() const { return m_lineHeight > 0 && m_lineY == CurrentY; }
+    void leaveColumns();
     void breakWhenFull();
     void endLine(double height);
 
     TextFormat currentFormat() const;
     TextFormat headerFormat() const;
-    RichText readText(const QString &text) const;
     TextFrame frame(double width) const;
     void flow(const RichText &text, bool endsParagraph);
     void flowText(const RichText &text, bool endsParagraph);
@@ -240,6 +240,8 @@ private:
     double m_lineY = 0;             ///< the line under way,
     double m_lineHeight = 0;        ///< and its tallest text
     double m_textEnd = 0;           ///< where the last text left CurrentX
+    double m_flowEnd = 0;           ///< where the running text left CurrentY
+    double m_columnsEnd = 0;        ///< the lowest end of the columns before this one
     std::optional<double> m_fullAt; ///< the running text has used up the column down to here
 
     TableBuilder m_table;

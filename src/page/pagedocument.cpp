@@ -58,6 +58,16 @@ double Shape::arcLength() const
 
 float LaidTable::width() const { return std::accumulate(columnWidths.begin(), columnWidths.end(), 0.F); }
 
+int LaidTable::joinedEnd(int row) const
+{
+    int end = row + 1;
+    for (; row < end; ++row) {
+        for (int column = 0; column < columns; ++column)
+            end = std::min(std::max(end, row + cell(row, column).rowSpan), rows());
+    }
+    return end;
+}
+
 TableLines TableLines::of(int border)
 {
     //                              top    bottom sides  rows   columns header

@@ -155,6 +155,8 @@ struct LaidTable
     int rows() const { return int(rowHeights.size()); }
     const TableCell &cell(int row, int column) const { return cells[size_t(row) * columns + column]; }
     float width() const;
+    /// Behind the rows that cells join to this one.
+    int joinedEnd(int row) const;
 };
 
 /// Which lines a border style draws.

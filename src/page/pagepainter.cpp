@@ -1,6 +1,7 @@
 #include "pagepainter.h"
 
 #include "pagefont.h"
+#include "twips.h"
 
 #include <QPainter>
 #include <QPagedPaintDevice>
@@ -8,10 +9,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace {
 
-constexpr double twipsPerInch = 1440;
 constexpr double largestImage = 20000; // dots along one side
 
 QPen toQt(const Pen &pen)
@@ -141,13 +142,13 @@ private:
                                    QColor::fromRgb(format.background));
             }
             m_painter.setPen(QColor::fromRgb(format.color));
-            const double shift = format.script == 0 ? 0 : format.fontSize * 20 * (format.script > 0 ? -0.33 : 0.14);
+            const double shift = format.script == 0 ? 0 : format.fontSize * twipsPerPoint * (format.script > 0 ? -0.33 : 0.14);
             m_painter.drawText(QPointF(position.x() + run.x, base + shift), run.text);
         }
     }
 
     void cell(const LaidTable &table, const TableCell &cell, const QRectF &box);
-    void backgrounds(const LaidTable &table, int row, QPointF position);
+    void backgrounds(const LaidTable &table, int row, int endRow, QPointF position);
     void borders(const PlacedTable &placed, const std::vector<float> &rowEdges);
 
     QPainter &m_painter;
@@ -170,8 +171,17 @@ void PagePainter::cell(const LaidTable &table, const TableCell &cell, const QRec
     }
 }
 
+/// With what it spans of the rows before \a endRow.
+QSizeF cellSize(const LaidTable &table, int row, int column, int endRow)
+{
+    const TableCell &cell = table.cell(row, column);
+    const auto widths = table.columnWidths.begin(), heights = table.rowHeights.begin();
+    return {std::accumulate(widths + column, widths + std::min(column + cell.columnSpan, table.columns), 0.0),
+            std::accumulate(heights + row, heights + std::min(row + cell.rowSpan, endRow), 0.0)};
+}
+
 /// Neighbours of one colour are filled together, else a bright line shows between them.
-void PagePainter::backgrounds(const LaidTable &table, int row, QPointF position)
+void PagePainter::backgrounds(const LaidTable &table, int row, int endRow, QPointF position)
 {
     QRectF box;
     QRgb color = 0;
@@ -186,11 +196,8 @@ void PagePainter::backgrounds(const LaidTable &table, int row, QPointF position)
         x += table.columnWidths[size_t(column)];
         if (cell.covered)
             continue;
-        double right = x, height = 0;
-        for (int i = column + 1; i < std::min(column + cell.columnSpan, table.columns); ++i)
-            right += table.columnWidths[size_t(i)];
-        for (int i = row; i < std::min(row + cell.rowSpan, table.rows()); ++i)
-            height += table.rowHeights[size_t(i)];
+        const auto [width, height] = cellSize(table, row, column, endRow);
+        const double right = left + width;
         if (cell.background == color && height == box.height() && left == box.right()) {
             box.setRight(right);
             continue;
@@ -206,29 +213,22 @@ void PagePainter::operator()(const PlacedTable &placed)
 {
     const LaidTable &table = *placed.table;
     std::vector<float> edges{0};
-    const auto row = [&](int number) {
+    const auto row = [&](int number, int endRow) {
         double x = placed.position.x();
         const double y = placed.position.y() + edges.back();
-        backgrounds(table, number, {x, y});
+        backgrounds(table, number, endRow, {x, y});
         for (int column = 0; column < table.columns; ++column) {
             const TableCell &source = table.cell(number, column);
-            const double columnWidth = table.columnWidths[size_t(column)];
-            if (!source.covered) {
-                double width = 0, height = 0;
-                for (int i = column; i < std::min(column + source.columnSpan, table.columns); ++i)
-                    width += table.columnWidths[size_t(i)];
-                for (int i = number; i < std::min(number + source.rowSpan, table.rows()); ++i)
-                    height += table.rowHeights[size_t(i)];
-                cell(table, source, {x, y, width, height});
-            }
-            x += columnWidth;
+            if (!source.covered)
+                cell(table, source, {{x, y}, cellSize(table, number, column, endRow)});
+            x += table.columnWidths[size_t(column)];
         }
         edges.push_back(edges.back() + table.rowHeights[size_t(number)]);
     };
     for (int i = 0; placed.withHeader && i < table.headerRows; ++i)
-        row(i);
+        row(i, table.headerRows);
     for (int i = placed.firstRow; i < placed.endRow; ++i)
-        row(i);
+        row(i, placed.endRow);
     borders(placed, edges);
 }
 
@@ -314,7 +314,7 @@ bool printPages(QPagedPaintDevice &device, const PageDocument &document, const s
     QPainter painter;
     for (const int number : numbers) {
         const Page &page = *document.pages[size_t(number - 1)];
-        const QSizeF points(page.width / 20, page.height / 20);
+        const QSizeF points = QSizeF(page.width, page.height) / twipsPerPoint;
         const bool landscape = points.width() > points.height();
         if (paper == PrintPaper::OfEachPage)
             device.setPageSize(QPageSize(landscape ? points.transposed() : points, QPageSize::Point));
@@ -324,9 +324,10 @@ bool printPages(QPagedPaintDevice &device, const PageDocument &document, const s
             return false;
         painter.resetTransform();
         painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
-        painter.scale(device.logicalDpiX() / twipsPerInch, device.logicalDpiY() / twipsPerInch);
-        const QSizeF sheet = paper == PrintPaper::OfDevice ? device.pageLayout().fullRect(QPageLayout::Point).size() * 20
-                                                           : QSizeF(page.width, page.height);
+        painter.scale(double(device.logicalDpiX()) / twipsPerInch, double(device.logicalDpiY()) / twipsPerInch);
+        const QSizeF sheet = paper == PrintPaper::OfDevice
+            ? device.pageLayout().fullRect(QPageLayout::Point).size() * twipsPerPoint
+            : QSizeF(page.width, page.height);
         const double scale = percent / 100 * std::min({1.0, sheet.width() / page.width, sheet.height() / page.height});
         painter.translate(std::max(0.0, (sheet.width() - page.width * scale) / 2), 0);
         painter.scale(scale, scale);

@@ -92,6 +92,33 @@ TEST_F(PageTest, LongTablesRepeatTheirHeader)
     EXPECT_NEAR(page.CurrentY, 1440 + drawn<PlacedTable>(page.PageCount()).back().height(), 0.5);
 }
 
+TEST_F(PageTest, RowsThatACellJoinsStayOnOnePage)
+{
+    page.CurrentY = 13800;
+    page.StartTable();
+    page.setTableCell(TableSetting::Columns, 2);
+    page.setTableCell(TableSetting::Rows, 80);
+    for (const int first : {2, 10}) // the second ones are more than a page holds
+        page.setTableCell(TableSetting::RowSpan, first == 2 ? 6 : 70, {first, 1});
+    page.EndTable();
+    ASSERT_EQ(page.PageCount(), 4);
+    EXPECT_EQ(drawn<PlacedTable>(1).at(0).endRow, 1);
+    EXPECT_EQ(drawn<PlacedTable>(2).at(0).endRow, 9);
+    EXPECT_GT(drawn<PlacedTable>(3).at(0).endRow, 40);
+    EXPECT_EQ(drawn<PlacedTable>(4).at(0).endRow, 80);
+}
+
+TEST_F(PageTest, BackToOneColumnTheTextGoesOnBelowBoth)
+{
+    page.Columns = 2;
+    page.Paragraph(u"one\ntwo\nthree"_qs);
+    page.NewColumn();
+    page.Paragraph(u"right"_qs);
+    page.Columns = 1;
+    page.Paragraph(u"below"_qs);
+    EXPECT_EQ(drawn<PlacedLine>(1).back().position, QPointF(1440, 1440 + 3 * lineHeight));
+}
+
 TEST_F(PageTest, RowsTallerThanThePageLoseNothing)
 {
     const QString text = u"word "_qs.repeated(5000);
