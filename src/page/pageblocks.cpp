@@ -67,7 +67,7 @@ private:
         } else if (continues) {
             ++block->lines;
             const bool isLeft = placed.line.alignment == Alignment::Left || placed.line.alignment == Alignment::Justify;
-            if (isLeft && placed.left == float(block->lastLeft)) // not in the next column
+            if (isLeft && block->lines == 2 && placed.left == float(block->lastLeft)) // not in the next column
                 block->left = placed.position.x(); // below a first line with an indent of its own
         }
 

@@ -3,6 +3,7 @@
 #include "pagecodes.h"
 #include "pageexport.h"
 #include "richtext.h"
+#include "twips.h"
 
 #include <QBuffer>
 
@@ -13,6 +14,7 @@
 namespace {
 
 const QString paragraphEnd = u"\\par \n"_qs;
+const QString tableEnd = u"\\pard\n"_qs;
 constexpr double aligned = 30; // twips by which running text may miss its place
 
 /// A script may place things anywhere, but numbers in RTF have 32 bits.
@@ -110,7 +112,7 @@ private:
     /// A header that reaches into the text would push it down.
     double furniturePlace(double margin) const
     {
-        constexpr double usual = 720, distance = 60, lineHeight = 1.2 * 20;
+        constexpr double usual = 720, distance = 60, lineHeight = 1.2 * twipsPerPoint;
         return std::clamp(margin - distance - m_document.headerFormat.fontSize * lineHeight, 0.0, usual);
     }
 
@@ -174,9 +176,8 @@ private:
         for (int i = 0; i < 3 && i < parts.size(); ++i) {
             if (i > 0)
                 line += u"\\tab "_qs;
-            const RichText rich = isRichText(parts[i]) ? readRichText(parts[i], m_document.headerFormat)
-                                                       : readPlainText(parts[i], m_document.headerFormat);
-            for (const RichRun &run : rich.front().runs) {
+            const RichText text = readText(parts[i], m_document.headerFormat);
+            for (const RichRun &run : text.front().runs) {
                 line += u'{' + formatWords(run.format) + u' '
                     + rtfEscaped(run.text).replace(u"%d"_qs, u"\\chpgn "_qs, Qt::CaseInsensitive) + u'}';
             }
@@ -245,13 +246,13 @@ private:
 
     /// Text that was set in columns runs through columns of the word processor. Returns the words that make the next
     /// paragraph start in its own.
-    QString goToColumn(double left, double right, double top)
+    QString goToColumn(double left, double right, double top, double lineHeight)
     {
         Section section = m_section;
         section.columns = page().columns;
         section.spacing = page().columnSpacing;
         const int column = section.columnAt(left);
-        if (right > section.left(column) + section.columnWidth() + 1) { // wider than a column
+        if (right > section.left(column) + section.columnWidth() + aligned) { // wider than a column
             section.columns = 1;
             section.spacing = 0;
         }
@@ -269,8 +270,7 @@ private:
         }
         if (m_section.columns == 1 || column <= m_column)
             return {};
-        constexpr double line = 20 * 20;
-        const bool isFull = m_y + line > page().height - m_section.margins.bottom();
+        const bool isFull = m_y + lineHeight + aligned > page().height - m_section.margins.bottom();
         startColumn(column, m_columnTop);
         return isFull ? QString() : u"\\column "_qs;
     }
@@ -304,8 +304,9 @@ private:
     void take(const TextBlock &block)
     {
         const QString pageBreak = goToPage(block.page);
-        const QString columnBreak = block.page == m_page && block.right > 0 ? goToColumn(block.left, block.right, block.top)
-                                                                            : QString();
+        const QString columnBreak = block.page == m_page && block.right > 0
+            ? goToColumn(block.left, block.right, block.top, (block.bottom - block.top) / block.lines)
+            : QString();
         const double margin = m_section.left(m_column);
         const bool flows = block.page == m_page && block.top >= m_y - aligned && isInColumn(block.left) && !isCovered(block);
         const QString text = markFormat(block) + spacingWord(block) + u' ';
@@ -314,11 +315,12 @@ private:
             return;
         }
         QString paragraph = columnBreak + u"\\pard\\plain"_qs + pageBreak;
-        if (block.top > m_y + aligned)
-            paragraph += word("sb", block.top - m_y);
+        double leftOut = std::max(0.0, block.top - m_y); // counts below, or lists would creep up line by line
+        if (leftOut > aligned)
+            paragraph += word("sb", std::exchange(leftOut, 0));
         paragraph += indents(block, margin) + (m_isBeforeTable ? u"\\keepn"_qs : QString());
         m_body += paragraph + text + pageShapes() + piecesRtf(block) + paragraphEnd;
-        leaveBlock(block.lastPage, block.lastLeft, block.bottom);
+        leaveBlock(block.lastPage, block.lastLeft, block.lastPage == block.page ? block.bottom - leftOut : block.bottom);
     }
 
     QString piecesRtf(const TextBlock &block)
@@ -364,12 +366,9 @@ private:
         }
     }
 
-    /// Some word processors put shapes behind the text of the first page only, and never behind the shades of tables.
+    /// Some word processors put shapes behind the text only on some pages, and never behind the shades of tables.
     /// Text boxes are above them everywhere.
-    static bool isCovered(const TextBlock &block)
-    {
-        return block.page > 0 && block.lastPage == block.page && qAlpha(block.ground) > 0;
-    }
+    static bool isCovered(const TextBlock &block) { return block.lastPage == block.page && qAlpha(block.ground) > 0; }
     static bool isCovered(const TableBlock &block) { return block.lastPage == block.page && qAlpha(block.ground) > 0; }
 
     static QString spacingWord(const TextBlock &block)
@@ -463,6 +462,7 @@ private:
     double m_columnTop = 0;
     double m_y = 0; ///< where running text would go on
     double m_lowest = 0; ///< and where it would below all columns
+    std::pair<double, double> m_tableEdges; ///< of the last one
     bool m_shapesDone = false;
     bool m_isBeforeTable = false; ///< what is being written must not part from its table
 };
@@ -470,8 +470,10 @@ private:
 void RtfWriter::take(const TableBlock &block)
 {
     const QString pageBreak = goToPage(block.page);
-    const QString columnBreak = goToColumn(block.position.x(), block.position.x() + block.table->width(), block.position.y());
-    if (isCovered(block)) {
+    const QString columnBreak = goToColumn(block.position.x(), block.position.x() + block.table->width(), block.position.y(),
+                                           block.table->rowHeights.front());
+    const bool flows = block.position.y() >= m_y - aligned && isInColumn(block.position.x()) && !isCovered(block);
+    if (!flows && block.lastPage == m_page) {
         const QString before = std::exchange(m_body, {});
         for (int row = 0; row < block.table->rows(); ++row)
             writeRow(*block.table, row, 0);
@@ -483,15 +485,19 @@ void RtfWriter::take(const TableBlock &block)
     }
     m_body += columnBreak;
     const double gap = block.position.y() - m_y;
-    if (!pageBreak.isEmpty() || gap > aligned || !m_shapesDone) {
+    const std::pair edges(block.position.x(), block.position.x() + block.table->width());
+    // Directly below each other, tables would become one, as wide as the first.
+    const bool joins = m_body.endsWith(tableEnd) && m_tableEdges != edges;
+    m_tableEdges = edges;
+    if (joins || !pageBreak.isEmpty() || gap > aligned || !m_shapesDone) {
         const QString shapes = pageShapes();
-        if (!pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
+        if (joins || !pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
             m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs + shapes
                 + paragraphEnd;
     }
     for (int row = 0; row < block.table->rows(); ++row)
         writeRow(*block.table, row, block.position.x() - m_section.left(m_column));
-    m_body += u"\\pard\n"_qs;
+    m_body += tableEnd;
     leaveBlock(block.lastPage, block.lastLeft, block.bottom);
 }
 
@@ -570,6 +576,14 @@ QString RtfWriter::pageShapes()
     return text;
 }
 
+/// What a hatched area looks like from afar. Few programs draw the lines.
+static QRgb hatchShade(const Brush &brush)
+{
+    const double ink = Brush::hatchWidth / Brush::hatchGap * double(brush.hatchAngles().size());
+    const auto mix = [ink](int part) { return qRound(255 - (255 - part) * ink); };
+    return qRgb(mix(qRed(brush.color)), mix(qGreen(brush.color)), mix(qBlue(brush.color)));
+}
+
 QString RtfWriter::shapeRtf(const Shape &shape)
 {
     const auto color = [](QRgb rgb) { return whole(colorFromRgb(rgb)); };
@@ -605,7 +619,7 @@ QString RtfWriter::shapeRtf(const Shape &shape)
     const bool filled = shape.isFilled();
     properties += property("fFilled", filled ? u"1"_qs : u"0"_qs);
     if (filled)
-        properties += property("fillColor", color(shape.brush.color));
+        properties += property("fillColor", color(shape.brush.isHatched() ? hatchShade(shape.brush) : shape.brush.color));
     const bool drawn = shape.pen.style != 5;
     properties += property("fLine", drawn ? u"1"_qs : u"0"_qs);
     if (drawn)

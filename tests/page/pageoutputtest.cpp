@@ -145,7 +145,22 @@ TEST(Exports, RunningTextKeepsItsColumnsInRtf)
     EXPECT_EQ(rtf.count(u"\\column "), 1);
     EXPECT_FALSE(rtf.contains(u"\\posx"));
     EXPECT_FALSE(rtf.contains(u"\\marglsxn"));
+    EXPECT_FALSE(rtf.contains(u"\\fi")) << "the second column is no indent";
     EXPECT_EQ(plainTextFromRtf(rtf), u"Heading\r\n"_qs + text + u"\r\nand more\r\nright"_qs);
+}
+
+TEST(Exports, TablesBesideEachOtherStayApartInRtf)
+{
+    PageControl page;
+    page.StartDoc();
+    page.AddTable(u"1000"_qs, {}, u"left"_qs);
+    page.CurrentY = 1440;
+    page.IndentLeft = 3000;
+    page.AddTable(u"1000"_qs, {}, u"right"_qs);
+    page.EndDoc();
+    const QString rtf = rtfFromPages(page.document(), ExportKind::Rtf);
+    EXPECT_TRUE(rtf.contains(u"\\shpleft4440\\shptop1440"));
+    EXPECT_EQ(plainTextFromRtf(rtf).simplified(), u"left right");
 }
 
 TEST(Exports, TextInFilledBoxesStaysInSight)
