@@ -1,6 +1,7 @@
 #include "pageblocks.h"
 #include "pageexport.h"
 #include "pagefont.h"
+#include "twips.h"
 
 #include <QBuffer>
 #include <QRegularExpression>
@@ -11,7 +12,7 @@
 
 namespace {
 
-QString points(double twips) { return QString::number(twips / 20, 'f', 2) + u"pt"_qs; }
+QString points(double twips) { return QString::number(twips / twipsPerPoint, 'f', 2) + u"pt"_qs; }
 
 QString colorName(QRgb color) { return QColor::fromRgb(color).name(); }
 
@@ -71,6 +72,18 @@ QString runsHtml(const std::vector<TextRun> &runs)
     return html;
 }
 
+/// Browsers print each page on paper of its size.
+QString paperName(const Page &page) { return u"p%1x%2"_qs.arg(qRound(page.width)).arg(qRound(page.height)); }
+
+QString paperRules(const PageDocument &document)
+{
+    QStringList rules;
+    for (const auto &page : document.pages)
+        rules += u"@page %1{size:%2 %3}\n"_qs.arg(paperName(*page), points(page->width), points(page->height));
+    rules.removeDuplicates();
+    return rules.join(QString());
+}
+
 QString alignName(Alignment alignment)
 {
     constexpr const char *names[] = {"left", "center", "right", "justify"};
@@ -82,7 +95,8 @@ QString border(const char *side, const Pen &pen)
     return u";border-%1:%2 solid %3"_qs.arg(QLatin1String(side), points(std::max(pen.width, 10.0)), colorName(pen.color));
 }
 
-QString cellStyle(const LaidTable &table, int row, int column, const TableCell &cell)
+/// The rows from \a begin to \a end stand on one page.
+QString cellStyle(const LaidTable &table, int row, int column, const TableCell &cell, int begin, int end)
 {
     const TableLines lines = TableLines::of(table.border);
     const int endRow = row + cell.rowSpan, endColumn = column + cell.columnSpan;
@@ -95,9 +109,9 @@ QString cellStyle(const LaidTable &table, int row, int column, const TableCell &
         style += cell.vertical == VerticalAlignment::Middle ? u";vertical-align:middle"_qs : u";vertical-align:bottom"_qs;
     if (qAlpha(cell.background) > 0)
         style += u";background:"_qs + colorName(cell.background);
-    if (row == 0 ? lines.top : lines.rows)
-        style += border("top", row == 0 ? table.topBottomPen : table.pen);
-    if (endRow >= table.rows() && lines.bottom)
+    if (row == begin ? lines.top : lines.rows)
+        style += border("top", row == begin ? table.topBottomPen : table.pen);
+    if (endRow >= end && lines.bottom)
         style += border("bottom", table.topBottomPen);
     else if (lines.rows || (lines.belowHeader && endRow == table.headerRows))
         style += border("bottom", table.pen);
@@ -120,7 +134,9 @@ void writeTable(QString &html, const LaidTable &table, int firstRow, int endRow,
             + u"\">"_qs;
         for (int column = 0; column < table.columns; ++column) {
             const TableCell &cell = table.cell(row, column);
-            if (cell.covered)
+            // What a cell on the page before leaves here holds its place.
+            const bool isRest = row == firstRow && (column == 0 || table.cell(row, column - 1).columnSpan == 1);
+            if (cell.covered && !isRest)
                 continue;
             const QString tag = header ? u"th"_qs : u"td"_qs;
             html += u'<' + tag;
@@ -128,7 +144,7 @@ void writeTable(QString &html, const LaidTable &table, int firstRow, int endRow,
                 html += u" rowspan=\"%1\""_qs.arg(cell.rowSpan);
             if (cell.columnSpan > 1)
                 html += u" colspan=\"%1\""_qs.arg(cell.columnSpan);
-            html += u" style=\""_qs + cellStyle(table, row, column, cell) + u"\">"_qs;
+            html += u" style=\""_qs + cellStyle(table, row, column, cell, withHeader ? 0 : firstRow, endRow) + u"\">"_qs;
             bool first = true;
             for (const auto &paragraph : cellParagraphs(cell)) {
                 html += (first ? QString() : u"<br>"_qs) + runsHtml(paragraph);
@@ -227,9 +243,8 @@ public:
     QString write()
     {
         for (const auto &page : m_document.pages) {
-            m_html += u"<div class=\"page\" style=\"width:%1;height:%2;background:%3\">\n"_qs.arg(points(page->width),
-                                                                                                  points(page->height),
-                                                                                                  colorName(page->background));
+            m_html += u"<div class=\"page\" style=\"page:%1;width:%2;height:%3;background:%4\">\n"_qs.arg(
+                paperName(*page), points(page->width), points(page->height), colorName(page->background));
             for (const PageItem &item : page->items) {
                 if (!std::holds_alternative<Shape>(item))
                     closeDrawing();
@@ -425,6 +440,7 @@ QString htmlFromPages(const PageDocument &document, ExportKind kind)
           u".t{display:inline-block;white-space:pre;overflow:hidden}\n"_qs
           u"svg,img{position:absolute;left:0;top:0}\n"_qs
           u"@media print{body{background:none}.page{margin:0;break-after:page}}\n@page{margin:0}\n"_qs
+            + paperRules(document)
         : u"body{margin:2em}\np{margin:0;white-space:pre-wrap}\ntable{margin:0.3em 0}\n"_qs;
     return u"<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>"_qs + document.title.toHtmlEscaped()
         + u"</title>\n<style>\n"_qs + rules + commonRules.toString() + formatRules(document) + u"</style>\n</head>\n<body>\n"_qs
