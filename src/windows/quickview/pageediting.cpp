@@ -25,8 +25,6 @@ namespace {
 /// The page that the view shows is a document of its own.
 constexpr int shownPage = 1;
 
-constexpr double twipsPerPoint = 20;
-
 QToolButton *rowButton(QWidget *parent, const char *name, const QString &icon, const QString &tip)
 {
     auto *button = new QToolButton(parent);
