@@ -435,8 +435,9 @@ QVariant fittingPicture(const QVariant &kept)
     if (group.size() < large || !(group.startsWith(u"{\\pict") || group.startsWith(u"{\\*\\shppict")))
         return kept;
     const RichPicture picture = readPicture(group);
-    const QString fitting = pictureGroup(picture.data, picture.size * pixelsPerTwip);
-    return fitting.isEmpty() || fitting.size() > group.size() ? kept : fitting;
+    // As it is stored: the size isn't that of a photograph turned as the camera was held.
+    const QString fitting = pictureGroup(QImage::fromData(picture.data), picture.size * pixelsPerTwip);
+    return fitting.isEmpty() || fitting.size() > group.size() / 2 ? kept : fitting;
 }
 
 QVariant asItIs(const QVariant &kept) { return kept; }

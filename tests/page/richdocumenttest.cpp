@@ -9,6 +9,9 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+#include <span>
+
 namespace {
 
 QString pictureGroup(const QImage &image)
@@ -148,6 +151,24 @@ TEST(RichDocuments, CanBeTakenApartBySheets)
     EXPECT_THAT(texts,
                 testing::ElementsAre(u"one two", testing::Truly([](const QString &t) { return t.endsWith(u"three"); }),
                                      u"fo}ur"));
+}
+
+/// As another program shows it: not turned as the camera was held, which the file tells, too.
+TEST(RichDocuments, LargePhotographsKeepTheirShapeWhenPasted)
+{
+    QImage noise(2400, 1200, QImage::Format_RGB32);
+    std::ranges::generate(std::span(reinterpret_cast<quint32 *>(noise.bits()), size_t(2400 * 1200)), std::minstd_rand());
+    QByteArray photograph;
+    QBuffer buffer(&photograph);
+    noise.save(&buffer, "JPEG");
+    const char *turned = "ffe10022 457869660000 49492a0008000000 0100 120103000100000006000000 00000000"; // an Exif segment
+    photograph.insert(2, QByteArray::fromHex(turned));
+    QTextDocument document;
+    insertRichText(QTextCursor(&document),
+                   u"{\\rtf1 {\\pict\\picwgoal6000\\pichgoal3000\\jpegblip "_qs + QString::fromLatin1(photograph.toHex())
+                       + u"}}"_qs);
+    const QString rtf = rtfFromDocument(document);
+    EXPECT_TRUE(rtf.contains(u"\\picw1200\\pich600\\picwgoal6000\\pichgoal3000")) << qPrintable(rtf.left(300));
 }
 
 TEST(RichDocuments, PutUpWithDamage)
