@@ -307,7 +307,8 @@ bool isSound(const PageItem &item, size_t formats)
         && table.cells.size() == table.rowHeights.size() * size_t(table.columns) && table.headerRows >= 0
         && table.headerRows <= table.rows() && placed->firstRow >= 0 && placed->firstRow <= placed->endRow
         && placed->endRow <= table.rows() && std::ranges::all_of(table.cells, [&](const TableCell &cell) {
-               return isSound(cell.lines, formats) && cell.rowSpan > 0 && cell.columnSpan > 0;
+               return isSound(cell.lines, formats) && cell.rowSpan > 0 && cell.rowSpan <= table.rows() && cell.columnSpan > 0
+                   && cell.columnSpan <= table.columns;
            });
 }
 
