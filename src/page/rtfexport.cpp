@@ -186,6 +186,7 @@ private:
             + word("tx", width) + u' ' + line + u"\\par}\n"_qs;
     }
 
+    double columnBottom() const { return page().height - m_section.margins.bottom(); }
     static Section sectionOf(const Page &page) { return {{page.width, page.height}, page.margins}; }
 
     void startColumn(int column, double top)
@@ -270,7 +271,7 @@ private:
         }
         if (m_section.columns == 1 || column <= m_column)
             return {};
-        const bool isFull = m_y + lineHeight + aligned > page().height - m_section.margins.bottom();
+        const bool isFull = m_y + lineHeight + aligned > columnBottom();
         startColumn(column, m_columnTop);
         return isFull ? QString() : u"\\column "_qs;
     }
@@ -308,7 +309,8 @@ private:
             ? goToColumn(block.left, block.right, block.top, (block.bottom - block.top) / block.lines)
             : QString();
         const double margin = m_section.left(m_column);
-        const bool flows = block.page == m_page && block.top >= m_y - aligned && isInColumn(block.left) && !isCovered(block);
+        const bool flows = block.page == m_page && block.top >= m_y - aligned && isInColumn(block.left) && !isCovered(block)
+            && (block.lastPage > m_page || block.bottom < columnBottom() + aligned);
         const QString text = markFormat(block) + spacingWord(block) + u' ';
         if (!flows) {
             placeText(block, text + piecesRtf(block), columnBreak, pageBreak);
