@@ -25,7 +25,10 @@ fail() {
 
 # Installs what is missing of the named Debian packages.
 install_packages() {
-    command -v dpkg-query >/dev/null || { [ -f build/release/build.ninja ] && return; fail "this needs Debian 12 or the packages: $*"; }
+    if ! command -v dpkg-query >/dev/null; then
+        [ -f build/release/build.ninja ] || echo "This is no Debian. What these packages of it hold has to be there: $*" >&2
+        return
+    fi
     local missing=() package known
     known=$(dpkg-query -W -f='<${Package} ${db:Status-Status}>' "$@" 2>/dev/null)
     for package in "$@"; do
@@ -61,7 +64,7 @@ build() {
 run_tests() {
     local preset=$1 result=0
     shift
-    ctest --test-dir "build/$preset" --output-on-failure -j"$(nproc)" --timeout 600 "$@" </dev/null || result=1
+    ctest --test-dir "build/$preset" --output-on-failure -j"$(nproc)" --timeout 600 --no-tests=error "$@" </dev/null || result=1
     # ctest counts programs; this counts tests.
     awk -v failed="$result" '
         /^\[  PASSED  \] [0-9]+ test/ { passed += $4 }

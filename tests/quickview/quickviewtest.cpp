@@ -133,7 +133,7 @@ TEST_F(QuickViewTest, TakesTheOptionsOfAChangedSheet)
     };
     write(u"Options.AddOption \"Title\", 7, \"\", \"Old\""_qs);
     EXPECT_EQ(text(), u"Old1\n");
-    QTest::qWait(5); // the file's time has to differ
+    QTest::qWait(20); // the file's time has to differ, and some systems count it in steps of 10 ms
     write(u"Options.AddOption \"Title\", 7, \"\", \"New\" : Options.AddOption \"Size\", 7"_qs);
     EXPECT_EQ(text(), u"New2\n");
 }

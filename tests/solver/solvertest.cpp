@@ -15,8 +15,7 @@ protected:
     {
         character.tags = u",race(Elf),speed(6)"_qs;
         character.add(ItemTypes::Attribute, u",name(Dexterity),symbol(DX),score(13),level(3),points(60)"_qs);
-        character.add(ItemTypes::Advantage,
-                      u",name(Luck),level(2),word(high),self#(AD:Luck::self#+1),circle#(AD:Luck::circle#+1),none()"_qs);
+        character.add(ItemTypes::Advantage, u",name(Luck),level(2),word(high),self#(AD:Luck::self#+1),none()"_qs);
         character.add(ItemTypes::Attribute, u",name(ST),score(12),level(2),raiseruleof(3)"_qs);
         character.add(ItemTypes::Disadvantage, u",name(Curse),level(-2)"_qs);
         character.add(ItemTypes::Equipment, u",name(Rope),cost(4.5)"_qs);
@@ -196,8 +195,12 @@ TEST_F(SolverTest, GivesTheSameAnswersWithAndWithoutTheCache)
 
 TEST_F(SolverTest, EndsWhateverItIsGiven)
 {
+    static int run = 0; // a formula is complained about only once
+    const QString circle = u"AD:Luck::circle%1#"_qs.arg(++run);
+    setTag(character.items[2]->tags, QStringView(circle).sliced(9), circle + u"+1"_qs);
     Log::instance().clear();
-    EXPECT_EQ(Solver(u"AD:Luck::circle#", skill), 0);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(Solver(circle, skill), 0);
     ASSERT_EQ(Log::instance().lines().size(), 1);
     EXPECT_TRUE(Log::instance().lines()[0].text.contains(u"'Luck'"));
 

@@ -70,7 +70,22 @@ struct TypedValuesIn : testing::Test, WindowSteps
         QTest::mouseClick(widget.window()->windowHandle(), Qt::LeftButton, {}, widget.mapTo(widget.window(), place));
     }
     static void click(QWidget &widget) { click(widget, widget.rect().center()); }
-    static void wait() { QTest::qWait(200); } // a button clicks a moment after its access key
+    /// Presses a key in the dialog that an access key opens: its button clicks a moment later.
+    static void pressInDialogOf(int accessKey, int key, Qt::KeyboardModifiers modifiers = {})
+    {
+        const QWidget *outer = QApplication::activeModalWidget();
+        QTimer look;
+        QObject::connect(&look, &QTimer::timeout, [&] {
+            const QWidget *dialog = QApplication::activeModalWidget();
+            if (dialog && dialog != outer && dialog->isActiveWindow()) {
+                look.stop();
+                press(key, modifiers);
+            }
+        });
+        look.start(10);
+        press(accessKey, Qt::AltModifier);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !look.isActive() && QApplication::activeModalWidget() == outer; }));
+    }
 
     /// Leaves the cell open.
     static void typeLevel(QWidget &window, const QString &key, const QString &level)
@@ -103,8 +118,7 @@ TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)
          [&] {
              find<TraitList>(skills, u"flxSysItems"_qs).selectKeys({u"6Bargaining"_qs});
              press(Qt::Key_A, Qt::AltModifier);
-             wait();
-             EXPECT_TRUE(hedda().findItem(u"Bargaining", ItemTypes::Skill));
+             EXPECT_TRUE(QTest::qWaitFor([&] { return hedda().findItem(u"Bargaining", ItemTypes::Skill); }));
          }},
         {"file from another start",
          [&] {
@@ -134,20 +148,10 @@ TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)
 
 TEST_F(TypedValuesIn, DialogsStayWhenAnInnerWindowIsCancelled)
 {
-    const auto cancelInner = [](int key) {
-        bool isCancelled = false;
-        QTimer::singleShot(200, qApp, [&] {
-            isCancelled = QApplication::activeModalWidget();
-            press(Qt::Key_Escape);
-        });
-        press(key, Qt::AltModifier);
-        QTest::qWait(400);
-        EXPECT_TRUE(isCancelled && !QApplication::activeModalWidget());
-    };
     TraitDialog dialog(all.desk, ItemTypes::Skill, std::nullopt, nullptr);
     show(dialog);
     typeLevel(dialog, collectionKey(shield().IDKey()), u"17"_qs);
-    cancelInner(Qt::Key_E);
+    pressInDialogOf(Qt::Key_E, Qt::Key_Escape);
     EXPECT_EQ(shield().Level, 17);
 
     FullEditor editor(all.desk, {&shield()}, nullptr);
@@ -160,7 +164,7 @@ TEST_F(TypedValuesIn, DialogsStayWhenAnInnerWindowIsCancelled)
     tags.setFocus();
     press(Qt::Key_F2);
     type(u"blessed"_qs);
-    cancelInner(Qt::Key_M);
+    pressInDialogOf(Qt::Key_M, Qt::Key_Escape);
     EXPECT_EQ(shield().TagItem(u"notes"), u"blessed");
     show(editor);
     tags.setFocus();
@@ -192,15 +196,12 @@ TEST_F(TypedValuesIn, TheCampaignLogStay)
     click(*entries.viewport(), entries.visualItemRect(entries.item(0, 2)).center());
     type(u"9"_qs);
     press(Qt::Key_A, Qt::AltModifier);
-    wait();
-    EXPECT_EQ(entries.rowCount(), 2);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return entries.rowCount() == 2; }));
     EXPECT_EQ(log.campaign().Log.first().CharPoints, Money::fromDouble(9));
     type(u"5"_qs); // into the new caption
     find<QLineEdit>(log, u"txtInput(4)"_qs).setFocus();
     type(u"7"_qs);
-    QTimer::singleShot(200, qApp, [] { press(Qt::Key_Y, Qt::AltModifier); });
-    press(Qt::Key_D, Qt::AltModifier);
-    QTest::qWait(500);
+    pressInDialogOf(Qt::Key_D, Qt::Key_Y, Qt::AltModifier);
     EXPECT_EQ(entries.rowCount(), 1);
     EXPECT_EQ(log.campaign().OtherPoints(), Money::fromDouble(7));
 }
@@ -258,8 +259,7 @@ TEST_F(TypedValuesIn, DialogsAreGoneWhenTheUserCancels)
         press(Qt::Key_F2);
         type(u"zzqq"_qs);
         cancel(dialog);
-        wait();
-        EXPECT_FALSE(dialog.isVisible());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !dialog.isVisible(); }));
         EXPECT_TRUE(FileExists(folders().dataSets + u"default.qds"_qs));
     }
 }

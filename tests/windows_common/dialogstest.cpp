@@ -259,6 +259,7 @@ TEST(LateClicks, AreDroppedBehindADialog)
         dialog.setModal(true);
         dialog.setVisible(isBlocked);
         QTest::qWait(200);
+        QApplication::processEvents(); // a busy machine may have spent that time elsewhere
         EXPECT_EQ(clicks, isBlocked ? 0 : 1);
         EXPECT_FALSE(button.isDown());
     }

@@ -324,7 +324,6 @@ static QString pasted(QMimeData *data)
     return dialog.notes();
 }
 
-/// Mails are made of tables in tables. Qt's time for them doubles with each level.
 TEST(NotesDialog, KeepsAFontThatIsNotInstalled)
 {
     NotesDialog dialog({}, u"{\\rtf1{\\fonttbl{\\f0 Nowhere Sans;}}\\f0\\fs21 old}"_qs, NotesDialog::Notes, nullptr);
@@ -335,6 +334,7 @@ TEST(NotesDialog, KeepsAFontThatIsNotInstalled)
     EXPECT_TRUE(dialog.notes().contains(u"Nowhere Sans") && dialog.notes().contains(u"\\fs21")) << qPrintable(dialog.notes());
 }
 
+/// Mails are made of tables in tables. Qt's time for them doubles with each level.
 TEST(NotesDialog, TakesTablesInTables)
 {
     auto *mail = new QMimeData;
