@@ -529,6 +529,7 @@ void PageControl::flowText(const RichText &text, bool endsParagraph)
 
     if (lines.startsLine && !lineIsOpen())
         CurrentY += SpaceBefore;
+    auto paragraph = text.begin();
     for (const LaidLine &line : layout.lines) {
         const bool first = &line == &layout.lines.front();
         const bool last = &line == &layout.lines.back();
@@ -538,8 +539,11 @@ void PageControl::flowText(const RichText &text, bool endsParagraph)
         if (mayMove && CurrentY + line.height > columnBottom() + 0.5 && CurrentY > MarginTop)
             nextColumn();
         const QPointF position(columnLeft() + line.x, CurrentY);
-        PlacedLine placed{
-            position, line, {}, 0, float(columnLeft() + IndentLeft), float(columnLeft() + columnWidth() - IndentRight)};
+        const double left = columnLeft() + IndentLeft;
+        const double right = columnLeft() + columnWidth() - IndentRight - paragraph->indentRight;
+        PlacedLine placed{position, line, {}, 0, float(left), float(std::max(right, left + 1))};
+        if (line.end == LineEnd::Paragraph)
+            ++paragraph;
         if (last && !endsParagraph)
             placed.line.end = LineEnd::Open;
         add(std::move(placed));

@@ -149,6 +149,17 @@ TEST(Exports, RunningTextKeepsItsColumnsInRtf)
     EXPECT_EQ(plainTextFromRtf(rtf), u"Heading\r\n"_qs + text + u"\r\nand more\r\nright"_qs);
 }
 
+TEST(Exports, ParagraphsKeepTheirIndentsInRtf)
+{
+    PageControl page;
+    page.StartDoc();
+    page.Paragraph(u"{\\rtf1 \\pard\\li700\\ri900 "_qs + u"word "_qs.repeated(50) + u"\\par\\pard next\\par}"_qs);
+    page.EndDoc();
+    const QString rtf = rtfFromPages(page.document(), ExportKind::Rtf);
+    EXPECT_TRUE(rtf.contains(u"\\li700\\ri900"));
+    EXPECT_EQ(rtf.count(u"\\ri900"), 1);
+}
+
 TEST(Exports, TablesBesideEachOtherStayApartInRtf)
 {
     PageControl page;
