@@ -1,7 +1,6 @@
 // What an export from the command line spends its time on, stage by stage, each from the start. The sheet has four
 // pages.
 
-#include "characterloader.h"
 #include "exporting.h"
 #include "folders.h"
 #include "log.h"
@@ -64,9 +63,8 @@ void loadCharacter(benchmark::State &state)
 {
     Program program(user().start, *user().prompts);
     program.loadDataSet(program.chosenDataSet());
-    CharacterLoader loader(program.characters, program.config, *user().prompts);
     for (auto _ : state) {
-        loader.load(folders().characters + scout);
+        program.loader.load(folders().characters + scout);
         program.characters.closeCurrent();
     }
 }
@@ -76,7 +74,7 @@ void runSheet(benchmark::State &state, const QString &format)
 {
     Program program(user().start, *user().prompts);
     program.loadDataSet(program.chosenDataSet());
-    CharacterLoader(program.characters, program.config, *user().prompts).load(folders().characters + scout);
+    program.loader.load(folders().characters + scout);
     Exporter exporter(program.characters, program.config, *user().prompts, program.optionSets, program.printer);
     exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
     for (auto _ : state) {

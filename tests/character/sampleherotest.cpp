@@ -1,7 +1,5 @@
 #include "calc/traitcalculation.h"
-#include "datafilereader.h"
 #include "testworld.h"
-#include "textfile.h"
 
 #include <gtest/gtest.h>
 
@@ -12,9 +10,7 @@ struct SampleHero : testing::Test
 {
     SampleHero()
     {
-        const QString file = u"Quarn Core Rules--Characters.qdf"_qs;
-        DataFileReader(world.library).read(ReadTextFile(QStringLiteral(PROGRAM_FOLDER "/data files/") + file), file);
-        world.library.setComplete();
+        world.readShippedData(u"Quarn Core Rules--Characters.qdf"_qs);
         applySettings(world.library.settings, world.config);
         hero = &world.start();
         hero->InitStartupValues();

@@ -6,11 +6,11 @@
 
 #include <QDir>
 
-void TestWorld::readShippedData()
+void TestWorld::readShippedData(const QString &files)
 {
     const QDir folder(QStringLiteral(PROGRAM_FOLDER "/data files"));
     DataFileReader reader(library);
-    for (const QString &name : folder.entryList({u"*.qdf"_qs}))
+    for (const QString &name : folder.entryList({files}))
         reader.read(ReadTextFile(folder.filePath(name)), name);
     library.setComplete();
 }

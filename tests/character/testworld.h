@@ -82,7 +82,7 @@ struct TestWorld
     std::unique_ptr<KIVCharacter> character;
 
     void define(int type, QStringView line) { AddItemFromDataFile(library, type, line, {}, 3); }
-    void readShippedData();
+    void readShippedData(const QString &files = u"*.qdf"_qs);
     KIVCharacter &start()
     {
         character = std::make_unique<KIVCharacter>(CharacterServices{&library, &config, &prompts});

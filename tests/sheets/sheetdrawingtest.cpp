@@ -30,6 +30,7 @@ protected:
         host.addObject(u"BodyFormat"_qs, format);
         page.StartDoc();
     }
+    ~Sheet() override { folders() = Folders::under(); }
 
     /// Runs the statements and returns what was assigned to "result".
     QString run(const QString &code)

@@ -1,5 +1,4 @@
 #include "autoexport.h"
-#include "characterloader.h"
 #include "exporting.h"
 #include "files/characterfile.h"
 #include "folders.h"
@@ -31,8 +30,7 @@ struct AutoExport : testing::Test
         folders().create();
         program = std::make_unique<Program>(StartArguments::read({u"/export=x"_qs}), told);
         EXPECT_TRUE(program->loadDataSet(program->chosenDataSet()));
-        CharacterLoader loader(program->characters, program->config, told);
-        loader.CreateNewCharacter();
+        program->loader.CreateNewCharacter();
         KIVCharacter &bob = *program->characters.current();
         bob.Name = u"Bob \u2014 the Bold"_qs;
         bob.AddItemFromSystem(u"6Sword"_qs, {.noAutoAddNeeds = true});
@@ -47,11 +45,10 @@ struct AutoExport : testing::Test
         told.texts.clear();
         while (program->characters.count())
             program->characters.closeCurrent();
-        CharacterLoader loader(program->characters, program->config, told);
         Exporter exporter(program->characters, program->config, told, program->optionSets, program->printer);
         exporter.unattended = true;
         exporter.keepsOwnFiles = true;
-        return ProcessAutoExport(ExportRequest::fromArguments(arguments), program->characters, loader, exporter, told);
+        return ProcessAutoExport(ExportRequest::fromArguments(arguments), program->characters, program->loader, exporter, told);
     }
     static QString output(const QString &name) { return ReadTextFile(folders().characters + name); }
 

@@ -1,5 +1,4 @@
 #include "backups.h"
-#include "characterloader.h"
 #include "files/characterfile.h"
 #include "folders.h"
 #include "ownfolders.h"
@@ -36,7 +35,7 @@ struct Backups : testing::Test
     struct Run
     {
         explicit Run(TraitPrompts &prompts) : program(StartArguments::read({}), prompts) { }
-        void recover() { backups.ProcessTempFiles(loader); }
+        void recover() { backups.ProcessTempFiles(program.loader); }
         QStringList names() const
         {
             QStringList names;
@@ -45,7 +44,6 @@ struct Backups : testing::Test
             return names;
         }
         Program program;
-        CharacterLoader loader{program.characters, program.config, program.prompts()};
         CharacterBackups backups{program.characters, program.refresh, program.prompts()};
     };
     void crash(const QStringList &names)
@@ -168,7 +166,7 @@ TEST_F(Backups, AreNotNeededToNoticeAHalfReadFile)
     const QByteArray whole = *readFile(folders().appData + copies().first());
     writeFile(path, whole.first(whole.size() / 2));
     Run run(prompts);
-    ASSERT_TRUE(run.loader.load(path));
+    ASSERT_TRUE(run.program.loader.load(path));
     KIVCharacter &bob = *run.program.characters.current();
     EXPECT_TRUE(bob.isIncomplete);
     prompts.answer = Prompts::Answer::Cancel;

@@ -1,4 +1,3 @@
-#include "characterloader.h"
 #include "program.h"
 #include "textfile.h"
 
@@ -31,17 +30,16 @@ struct Loading : testing::Test
     QTemporaryDir dir;
     Listening prompts;
     Program program{StartArguments::read({}), prompts};
-    CharacterLoader loader{program.characters, program.config, program.prompts()};
 };
 
 } // namespace
 
 TEST_F(Loading, OffersToImportWhatHasOldSectionsOnly)
 {
-    ASSERT_TRUE(loader.load(write(u"old.kiv"_qs,
-                                  "[system]\r\nfileset(Core.kdf)\r\n[general]\r\ncharname(Old Bob)\r\n"
-                                  "[advantages]\r\nname(Luck),basecost(5),costcnt(10),"
-                                  "currentmods(name(Odd),level(7),count(1))\r\n")));
+    ASSERT_TRUE(program.loader.load(write(u"old.kiv"_qs,
+                                          "[system]\r\nfileset(Core.kdf)\r\n[general]\r\ncharname(Old Bob)\r\n"
+                                          "[advantages]\r\nname(Luck),basecost(5),costcnt(10),"
+                                          "currentmods(name(Odd),level(7),count(1))\r\n")));
     ASSERT_EQ(prompts.asked.size(), 2);
     EXPECT_TRUE(prompts.asked[0].contains(u" > Core.kdf\r\n"));
     const KIVCharacter &bob = *program.characters.current();
@@ -50,26 +48,27 @@ TEST_F(Loading, OffersToImportWhatHasOldSectionsOnly)
     EXPECT_EQ(bob.findItem(u"Luck")->TagItem(u"cost"), u"5/15");
     EXPECT_EQ(bob.findItem(u"Luck")->BaseLevel, 1) << "the modifier's level is none of the trait";
 
-    ASSERT_TRUE(loader.load(write(u"new.kiv4"_qs, "[System]\r\nvxrsion(3)\r\n[General]\r\ncharname(Ann)\r\n[Mods]\r\n")));
+    ASSERT_TRUE(program.loader.load(write(u"new.kiv4"_qs, "[System]\r\nvxrsion(3)\r\n[General]\r\ncharname(Ann)\r\n[Mods]\r\n")));
     EXPECT_EQ(prompts.asked.size(), 2) << "a later file that lost its version";
 }
 
 TEST_F(Loading, ReportsAMissingPartyList)
 {
-    EXPECT_FALSE(loader.load(dir.filePath(u"none.kiv4party"_qs)));
+    EXPECT_FALSE(program.loader.load(dir.filePath(u"none.kiv4party"_qs)));
     EXPECT_EQ(prompts.reported.size(), 1);
 }
 
 TEST_F(Loading, NamesTheMembersThatAPartyHasLost)
 {
     const QString ann = write(u"Ann.kiv4"_qs, "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n");
-    EXPECT_TRUE(loader.load(write(u"all.kiv4party"_qs, ann.toUtf8() + "\r\n" + dir.filePath(u"Bob.kiv4"_qs).toUtf8() + "\r\n")));
+    EXPECT_TRUE(
+        program.loader.load(write(u"all.kiv4party"_qs, ann.toUtf8() + "\r\n" + dir.filePath(u"Bob.kiv4"_qs).toUtf8() + "\r\n")));
     EXPECT_TRUE(prompts.reported.last().contains(u"Bob.kiv4"));
 }
 
 TEST_F(Loading, MakesNewCharactersThatNeedNoSaving)
 {
-    loader.CreateNewCharacter();
+    program.loader.CreateNewCharacter();
     EXPECT_FALSE(program.characters.current()->Dirty());
     program.characters.current()->Name = u"Ann"_qs;
     EXPECT_TRUE(program.characters.current()->Dirty());

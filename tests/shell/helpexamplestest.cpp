@@ -1,4 +1,3 @@
-#include "characterloader.h"
 #include "exporting.h"
 #include "folders.h"
 #include "log.h"
@@ -50,8 +49,7 @@ TEST_F(HelpExamples, DataFileBringsATraitOfEachKind)
     for (const LogEntry &entry : Log::instance().lines())
         EXPECT_EQ(entry.kind, LogKind::Normal) << qPrintable(entry.text);
 
-    CharacterLoader loader(program.characters, program.config, *prompts);
-    loader.CreateNewCharacter();
+    program.loader.CreateNewCharacter();
     KIVCharacter &character = *program.characters.current();
     const auto traitOf = [&](QStringView name, int type) -> const clsItem * {
         const int position = character.itemByNameAndExt(name, type);
@@ -70,8 +68,7 @@ TEST_F(HelpExamples, DataFileBringsATraitOfEachKind)
 TEST_F(HelpExamples, SheetsRun)
 {
     ASSERT_TRUE(program.loadDataSet(program.chosenDataSet()));
-    CharacterLoader loader(program.characters, program.config, *prompts);
-    ASSERT_TRUE(loader.load(folders().characters + u"Hedda Varn, warrior.kiv4"_qs));
+    ASSERT_TRUE(program.loader.load(folders().characters + u"Hedda Varn, warrior.kiv4"_qs));
     const QStringList sheets = examples(u"'VBScript"_qs);
     ASSERT_EQ(sheets.size(), 3);
     for (const QString &sheet : sheets) {

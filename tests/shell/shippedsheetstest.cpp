@@ -1,4 +1,3 @@
-#include "characterloader.h"
 #include "exporting.h"
 #include "folders.h"
 #include "ownfolders.h"
@@ -9,16 +8,25 @@
 
 #include <QRegularExpression>
 
-/// Each example character through each sheet and format that ships, as a new user finds them.
-TEST(ShippedSheets, ServeAllExampleCharacters)
+namespace {
+
+/// The program as a new user has it.
+struct ShippedSheets : testing::Test
 {
+    ShippedSheets() { EXPECT_TRUE(program.loadDataSet(program.chosenDataSet())); }
+
     const OwnFolders user;
-    const auto prompts = standardErrorPrompts();
-    Program program(StartArguments::read({u"/export="_qs}), *prompts);
-    ASSERT_TRUE(program.loadDataSet(program.chosenDataSet()));
-    CharacterLoader loader(program.characters, program.config, *prompts);
+    const std::unique_ptr<TraitPrompts> prompts = standardErrorPrompts();
+    Program program{StartArguments::read({u"/export="_qs}), *prompts};
+};
+
+} // namespace
+
+/// Each example character through each sheet and format that ships, as a new user finds them.
+TEST_F(ShippedSheets, ServeAllExampleCharacters)
+{
     for (const QString &name : GetFileList(folders().characters, u"*.kiv4"_qs))
-        EXPECT_TRUE(loader.load(folders().characters + name)) << qPrintable(name);
+        EXPECT_TRUE(program.loader.load(folders().characters + name)) << qPrintable(name);
     ASSERT_GE(program.characters.count(), 4);
 
     const QStringList sheets = GetFileList(folders().sheets, u"*.qc?"_qs);
@@ -40,14 +48,9 @@ TEST(ShippedSheets, ServeAllExampleCharacters)
     }
 }
 
-TEST(ShippedSheets, KeepOneFontThroughANote)
+TEST_F(ShippedSheets, KeepOneFontThroughANote)
 {
-    const OwnFolders user;
-    const auto prompts = standardErrorPrompts();
-    Program program(StartArguments::read({u"/export="_qs}), *prompts);
-    ASSERT_TRUE(program.loadDataSet(program.chosenDataSet()));
-    CharacterLoader loader(program.characters, program.config, *prompts);
-    loader.CreateNewCharacter();
+    program.loader.CreateNewCharacter();
     program.characters.current()->Description =
         uR"({\rtf1\ansi\deff0{\fonttbl{\f0\fnil Courier New;}}{\colortbl ;}\f0\fs20 One \b two\par three\b0  four\par })"_qs;
     Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);

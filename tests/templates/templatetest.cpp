@@ -19,8 +19,14 @@
 
 namespace {
 
-/// Those of the examples change what the others say.
-const QStringList usualFiles{u"Quarn Core*.qdf"_qs, u"Quarn Lands*.qdf"_qs};
+/// Reads what ships, but for the examples: they change what the others say.
+void readUsualFiles(KIVSystem &library)
+{
+    DataFileReader reader(library);
+    const QDir folder(QStringLiteral(PROGRAM_FOLDER "/data files"));
+    for (const QString &name : folder.entryList({u"Quarn Core*.qdf"_qs, u"Quarn Lands*.qdf"_qs}))
+        reader.read(ReadTextFile(folder.filePath(name)), name);
+}
 
 struct YesPrompts : TraitPrompts
 {
@@ -40,10 +46,7 @@ class Templates : public testing::Test
 protected:
     Templates()
     {
-        DataFileReader reader(library);
-        const QDir folder(QStringLiteral(PROGRAM_FOLDER "/data files"));
-        for (const QString &name : folder.entryList(usualFiles))
-            reader.read(ReadTextFile(folder.filePath(name)), name);
+        readUsualFiles(library);
         library.setComplete();
     }
 
@@ -96,11 +99,8 @@ void Templates::expectSameAsTemplate(const KIVCharacter &original, bool useAdds)
     ASSERT_TRUE(SaveCharacterAsTemplate(original, options, path, prompts)) << prompts.told.join(u' ').toStdString();
 
     KIVSystem more;
-    DataFileReader reader(more);
-    const QDir data(QStringLiteral(PROGRAM_FOLDER "/data files"));
-    for (const QString &file : data.entryList(usualFiles))
-        reader.read(ReadTextFile(data.filePath(file)), file);
-    reader.read(ReadTextFile(path), path);
+    readUsualFiles(more);
+    DataFileReader(more).read(ReadTextFile(path), path);
     more.setComplete();
     config.AutoAddNeeds = false; // others may have been renamed
     const std::unique_ptr<KIVCharacter> copy = newCharacter(more);

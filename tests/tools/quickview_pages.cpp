@@ -6,7 +6,6 @@
 // new one with the first 30 traits of each type that the library has.
 
 #include "builtinpages.h"
-#include "characterloader.h"
 #include "pagepainter.h"
 #include "program.h"
 
@@ -32,16 +31,15 @@ int main(int argc, char **argv)
     Program program(StartArguments::read({u"/export=x"_qs}), *prompts);
     if (!program.loadDataSet(program.chosenDataSet()))
         return 1;
-    CharacterLoader loader(program.characters, program.config, *prompts);
     const QString who = arguments.value(2, u"+0"_qs);
     if (who.startsWith(u'+')) {
-        loader.CreateNewCharacter();
+        program.loader.CreateNewCharacter();
         for (int type = ItemTypes::Advantage; type < ItemTypes::Count; ++type) {
             const auto items = program.library->ItemsByType(type) | std::views::take(who.toInt());
             for (const clsSystemItem *item : items)
                 program.characters.current()->AddItemFromSystem(item->collectionKey(), {.noAutoAddNeeds = true});
         }
-    } else if (!loader.load(QFileInfo(who).absoluteFilePath()))
+    } else if (!program.loader.load(QFileInfo(who).absoluteFilePath()))
         return 1;
 
     for (int number = 1; number <= builtInPages; ++number) {

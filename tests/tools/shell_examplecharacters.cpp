@@ -5,7 +5,6 @@
 // Its questions are answered from the list of each character. Whatever doesn't work out is said on standard error.
 
 #include "calc/traitcalculation.h"
-#include "characterloader.h"
 #include "directives/chooseitems.h"
 #include "directives/selectitems.h"
 #include "examplecharacters.h"
@@ -206,9 +205,8 @@ int main(int argc, char **argv)
         std::fputs("usage: KIV_PROGRAM_FOLDER=program shell_examplecharacters FOLDER\n", stderr);
         return 2;
     }
-    CharacterLoader loader(program.characters, program.config, prompts);
     for (const Example &example : exampleCharacters) {
-        loader.CreateNewCharacter();
+        program.loader.CreateNewCharacter();
         KIVCharacter &character = *program.characters.current();
         prompts.answers = example.answers;
         fill(character, example);

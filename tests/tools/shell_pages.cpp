@@ -5,7 +5,6 @@
 // writes page-1.png, page-2.png and so on, and page-all.pdf. Without a character there is a new one. What the sheet logs and what
 // fails goes to standard error.
 
-#include "characterloader.h"
 #include "log.h"
 #include "pagepainter.h"
 #include "program.h"
@@ -33,10 +32,9 @@ int main(int argc, char **argv)
     Program program(StartArguments::read({u"/export=x"_qs}), *prompts);
     if (!program.loadDataSet(program.chosenDataSet()))
         return 1;
-    CharacterLoader loader(program.characters, program.config, *prompts);
     if (arguments.size() < 4)
-        loader.CreateNewCharacter();
-    else if (!loader.load(QFileInfo(arguments[3]).absoluteFilePath()))
+        program.loader.CreateNewCharacter();
+    else if (!program.loader.load(QFileInfo(arguments[3]).absoluteFilePath()))
         return 1;
 
     Log &log = Log::instance();

@@ -1,5 +1,4 @@
 #include "calc/traitcalculation.h"
-#include "datafilereader.h"
 #include "files/characterfile.h"
 #include "files/version2import.h"
 #include "testworld.h"
@@ -21,9 +20,7 @@ struct CharacterFile : testing::Test
 {
     CharacterFile()
     {
-        const QString file = u"Quarn Core Rules--Characters.qdf"_qs;
-        DataFileReader(world.library).read(ReadTextFile(QStringLiteral(PROGRAM_FOLDER "/data files/") + file), file);
-        world.library.setComplete();
+        world.readShippedData(u"Quarn Core Rules--Characters.qdf"_qs);
         hero = &world.start();
         hero->InitStartupValues();
     }
