@@ -249,6 +249,9 @@ TEST_F(Editors, BaseTheDamageOfOneAttackOnWhatTheCharacterHas)
         QTest::keyClick(basis, Qt::Key_Down);
         EXPECT_EQ(sword.rawTagItem(u"damagebasedon"), strike + u'|');
         EXPECT_EQ(dialog.focusWidget(), basis) << "for the next key";
+        const auto *common = dialog.findChild<QComboBox *>(u"Combo1"_qs);
+        EXPECT_TRUE(common->isVisible() && !common->isEnabled());
+        EXPECT_EQ(common->currentText(), u"<set values per-mode below; set all to <default> to activate this box>");
         QTest::keyClick(basis, Qt::Key_Up);
         EXPECT_EQ(sword.rawTagItem(u"damagebasedon"), u"");
         QTest::keyClick(basis, Qt::Key_Down);

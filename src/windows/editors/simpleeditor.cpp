@@ -22,7 +22,6 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QHBoxLayout>
-#include <QLabel>
 #include <QScrollBar>
 #include <QSignalBlocker>
 
@@ -34,7 +33,6 @@ static bool takesPoints(const clsItem &item)
 SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
     : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, u"Simple Edit"_qs, parent), m_desk(desk),
       m_character(characterOf(*items.first())), m_item(*items.first()), m_fields(new QFormLayout), m_basis(new QComboBox),
-      m_basesBelow(plainLabel(u"Each attack mode has its own below. Set all to <default> to choose one here."_qs)),
       m_hand(new WeaponModes(WeaponModes::Hand)), m_ranged(new WeaponModes(WeaponModes::Ranged)), m_information(new RichTextView)
 {
     setHelpPage(*this, u"ref_edititemswindow.html"_qs);
@@ -49,11 +47,11 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     addSwitches();
     m_basis->setObjectName(u"Combo1"_qs);
     m_basis->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    QPalette colours;
+    colours.setColor(QPalette::Disabled, QPalette::ButtonText, hintColour(palette())); // it then says what to do
+    m_basis->setPalette(colours);
     keepFromWheel(*m_basis);
     m_fields->addRow(u"Damage Based On:"_qs, m_basis);
-    m_basesBelow->setObjectName(u"lblBasesBelow"_qs);
-    m_basesBelow->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Minimum);
-    m_fields->addRow(u"Damage Based On:"_qs, m_basesBelow);
     connect(m_basis, &QComboBox::textActivated, this, [this](const QString &text) {
         const QString basis = WeaponModes::storedBasis(text);
         typeTag(m_character, m_item, u"damagebasedon"_qs, basis);
@@ -84,7 +82,7 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     // Attack modes need more width than the boxes.
     const int contentWidth = content->minimumSizeHint().width() + scroll->verticalScrollBar()->sizeHint().width();
     scroll->setMinimumWidth(std::min(contentWidth, sizeForText(*this, 110, 1).width()));
-    resize(sizeForText(*this, 115, 38));
+    resize(sizeForText(*this, 125, 38));
     keepPlace({u"WindowPos"_qs, u"EditItemsSimple"_qs, false});
 }
 
@@ -240,11 +238,11 @@ void SimpleEditor::refresh()
 void SimpleEditor::showBasis()
 {
     const QString basis = m_item.rawTagItem(u"damagebasedon");
-    const bool isStrength = isBasedOnStrength(m_item.rawTagItem(u"damage"));
     const bool isPerMode = basis.contains(u'|');
-    showRow(*m_basis, isStrength && !isPerMode);
-    showRow(*m_basesBelow, isStrength && isPerMode);
-    WeaponModes::fillBases(*m_basis, m_item, isPerMode ? QString() : basis);
+    showRow(*m_basis, isBasedOnStrength(m_item.rawTagItem(u"damage")));
+    const QString perMode = u"<set values per-mode below; set all to <default> to activate this box>"_qs;
+    WeaponModes::fillBases(*m_basis, m_item, isPerMode ? perMode : basis);
+    m_basis->setEnabled(!isPerMode);
 }
 
 bool SimpleEditor::commit()

@@ -8,7 +8,6 @@ class KIVCharacter;
 class QCheckBox;
 class QComboBox;
 class QFormLayout;
-class QLabel;
 class RichTextView;
 class StoringEdit;
 class WeaponModes;
@@ -64,7 +63,6 @@ private:
     QList<Switch> m_switches;
     QWidget *m_addFamiliarity = nullptr;
     QComboBox *m_basis;
-    QLabel *m_basesBelow; ///< in place of that box when each attack mode has its own
     WeaponModes *m_hand;
     WeaponModes *m_ranged;
     RichTextView *m_information;

@@ -122,6 +122,7 @@ struct BlockFacts
     QStringView title;
     QStringView purpose;
     QStringView caption;
+    QStringView line; ///< what "New line" adds
     QStringView traitHeading;
     QStringView valueHeading;
     int valueShare;       ///< of the width; the trait has 3
@@ -133,24 +134,24 @@ struct BlockFacts
 constexpr BlockFacts blockFacts[] = {
     {&TemplateRecord::gives, u"usrGivesBlock", u"gives()", u"Bonuses && Penalties",
      u"This section allows you to specify bonuses or penalties that this template grants to other traits.",
-     u"Here is the list of bonuses or penalties to be granted", u"Trait", u"Bonus (+ / - / =)", 2, u"to", u"bonuses",
+     u"Here is the list of bonuses or penalties to be granted", u"bonus", u"Trait", u"Bonus (+ / - / =)", 2, u"to", u"bonuses",
      [](const clsSystemItem &item) { return QStringList{u"+1"_qs, bonusTarget(item)}; }},
     {&TemplateRecord::needs, u"usrNeedsBlock", u"needs()", u"Prerequisites",
-     u"This section allows you to specify any prerequisites for this template.", u"Here is the list of traits needed", u"Trait",
-     u"Needed At", 1, nullptr, u"prerequisites",
+     u"This section allows you to specify any prerequisites for this template.", u"Here is the list of traits needed", u"needs",
+     u"Trait", u"Needed At", 1, nullptr, u"prerequisites",
      [](const clsSystemItem &item) { return QStringList{neededTrait(item), usualValue(item)}; }},
     {&TemplateRecord::sets, u"usrSetsBlock", u"sets()", u"Set Attribute Scores",
      u"This section allows you to specify scores for specific attributes.",
-     u"Here is the list of traits to be automatically added", u"Attribute", u"Set To", 2, nullptr, nullptr, nullptr},
+     u"Here is the list of traits to be automatically added", u"trait", u"Attribute", u"Set To", 2, nullptr, nullptr, nullptr},
     {&TemplateRecord::adds, u"usrAddsBlock", u"adds()", u"Add Traits",
      u"This section allows you to specify traits that should be added to the character automatically when this template is added to the "
      "character.",
-     u"Here is the list of traits to be automatically added", u"Trait", u"Added At", 1, nullptr, u"traits",
+     u"Here is the list of traits to be automatically added", u"trait", u"Trait", u"Added At", 1, nullptr, u"traits",
      [](const clsSystemItem &item) { return QStringList{reference(item), usualValue(item)}; }},
     {&TemplateRecord::creates, u"usrCreatesBlock", u"creates()", u"Create Traits",
      u"This section allows you to specify traits that should be created automatically for the character when this template is added to the "
      "character.",
-     u"Here is the list of traits to be automatically created", u"Trait", u"Added At", 1, nullptr, u"traits",
+     u"Here is the list of traits to be automatically created", u"trait", u"Trait", u"Added At", 1, nullptr, u"traits",
      [](const clsSystemItem &item) { return QStringList{definition(item), usualValue(item)}; }},
 };
 
@@ -342,9 +343,7 @@ QWidget *TemplateBuilder::makeBlock(Block number)
     else
         columns[0].choices = {QString()}; // fillLibrary() brings them
     auto *block = new EntryBlock(facts.name.toString(), columns,
-                                 {facts.caption.toString(),
-                                  facts.joint.isEmpty() ? u"Add a new, blank trait line"_qs : u"Add a new, blank bonus line"_qs,
-                                  hint});
+                                 {facts.caption.toString(), u"Add a new, blank %1 line"_qs.arg(facts.line), hint});
     block->rowOf = facts.rowOf;
     connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
     connect(block, &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) { addTraits(*block, keys); });
