@@ -153,9 +153,7 @@ QString TraitCalculation::CalcRange(QString &value, TagBonuses bonuses, const QS
         return {};
     const QString unit = takeUnit(value);
 
-    QString strength = damageBasis.isEmpty() ? u"ST:Striking ST"_qs
-        : IsQuoted(damageBasis)              ? damageBasis
-                                             : u'"' + damageBasis + u'"';
+    QString strength = damageBasis.isEmpty() ? u"ST:Striking ST"_qs : u'(' + damageBasis + u')';
     if (isRaised) {
         const QString factor = raise.multiply == one ? QString() : u'*' + raise.multiply.toText();
         strength = u"(("_qs + strength + u')' + factor + u'+' + raise.add.toText() + u')';

@@ -208,6 +208,7 @@ INSTANTIATE_TEST_SUITE_P(AttackModes, TraitValue, testing::Values(
     ValueCase{"EffectiveStrength", Equipment, u"name(X),damage(thr)", u"chareffectivest", u"17",
               {Advantage, u"name(G),gives(=2 to EQ:X::effectivest)"}, {Advantage, u"name(H),gives(=x1.5 to EQ:X::effectivest)"}},
     ValueCase{"Range", Equipment, u"name(X),rangemax(ST*1.5 km)", u"charrangemax", u"15 km"},
+    ValueCase{"RangeOfOtherStrength", Equipment, u"name(X),rangemax(ST*2),damagebasedon(ST:IQ+2)", u"charrangemax", u"24"},
     ValueCase{"RangeWithBonus", Equipment, u"name(X),rangemax(10)", u"charrangemax", u"24",
               {Advantage, u"name(G),gives(=2 to EQ:X::rangemax)"}, {Advantage, u"name(H),gives(=x2 to EQ:X::rangemax)"}},
     ValueCase{"NoRangeFromBonus", Equipment, u"name(X),mode(A|B),rangemax(|10)", u"charrangemax", u"|12", {Advantage, u"name(G),gives(=2 to EQ:X::rangemax)"}},
