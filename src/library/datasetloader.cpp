@@ -136,10 +136,12 @@ bool DataSetLoad::findDataFile(DataFile &file)
         const QString text = u"The Data File that I'm supposed to load now (%1) doesn't seem to exist. Please select the "
                              "folder where it can be found from the next dialog box. (Press Cancel to skip loading this "
                              "file.)"_qs;
-        if (!isOkay(text.arg(file.path()), u"Data File Not Found"_qs)) {
-            LogWrite(u"Skipping file (%1)"_qs.arg(file.path()));
+        const auto skip = [&file] {
+            LogWrite(u"Skipping file (%1)"_qs.arg(file.path()), LogKind::Warning);
             return false;
-        }
+        };
+        if (!isOkay(text.arg(file.path()), u"Data File Not Found"_qs))
+            return skip();
         Prompts::FileQuestion question{u"Find Folder Containing: "_qs + file.fileName,
                                        folders().dataFilesUser,
                                        file.fileName,
@@ -147,7 +149,7 @@ bool DataSetLoad::findDataFile(DataFile &file)
         question.isLost = true;
         const QStringList chosen = m_prompts.pickFiles(question);
         if (chosen.isEmpty())
-            return false;
+            return skip();
         file = dataFileAt(chosen.front());
     }
     return true;

@@ -255,6 +255,12 @@ TEST_F(Options, BroughtByADataSetAreShown)
             u"house.qdf, line 2: The following line does not have matched sets of parens: Knitting, DX/A, default(DX-4\n"))
             << qPrintable(time + state.text());
     }
+
+    QFile::remove(folders().dataFilesUser + u"house.qdf"_qs);
+    find<QPushButton>(window, u"btnLoad"_qs).click();
+    EXPECT_TRUE(state.text().startsWith(u"Loaded, with problems. The first: Skipping file")) << qPrintable(state.text());
+    OptionWindow next(desk, &frame);
+    EXPECT_TRUE(find<QLabel>(next, u"lblLoaded"_qs).text().contains(u"missing"));
 }
 
 constexpr char sheet[] = R"(Sub CharacterSheetOptions

@@ -88,7 +88,10 @@ void DataSetPage::showFiles()
             row->setBackground(column, greenRowColour(palette()));
     }
     const bool isInUse = std::ranges::equal(paths, m_desk.program.library->dataFiles, {}, {}, &DataFile::path);
-    m_state->setText(isInUse ? u"These files are in use."_qs : u"These files are not in use yet. Press Load Now."_qs);
+    if (!std::ranges::all_of(paths, [](const QString &file) { return file.isEmpty() || FileExists(file); }))
+        m_state->setText(u"Some of these files are missing. Load Now asks where they are."_qs);
+    else
+        m_state->setText(isInUse ? u"These files are in use."_qs : u"These files are not in use yet. Press Load Now."_qs);
 }
 
 void DataSetPage::choose(const QString &name)
