@@ -11,6 +11,7 @@
 #include "settingslists.h"
 
 #include <QApplication>
+#include <QContextMenuEvent>
 #include <QDir>
 #include <QFileInfo>
 
@@ -38,7 +39,7 @@ public:
     bool notify(QObject *receiver, QEvent *event) override
     {
         try {
-            return QApplication::notify(receiver, event);
+            return opensMenu(*event) || QApplication::notify(receiver, event);
         } catch (const std::exception &problem) {
             tell(QString::fromLocal8Bit(problem.what()));
         } catch (const ScriptError &problem) {
@@ -50,6 +51,20 @@ public:
     }
 
 private:
+    /// Many keyboards have no menu key. On Windows, Shift+F10 stands for it without our help.
+    static bool opensMenu(const QEvent &event)
+    {
+        QWidget *widget = focusWidget();
+        if (event.type() != QEvent::KeyPress || !widget || platformName() != u"xcb")
+            return false;
+        const auto &key = static_cast<const QKeyEvent &>(event);
+        if (key.key() != Qt::Key_F10 || key.modifiers() != Qt::ShiftModifier)
+            return false;
+        const QPoint place = widget->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+        QContextMenuEvent menu(QContextMenuEvent::Keyboard, place, widget->mapToGlobal(place));
+        return sendEvent(widget, &menu) && menu.isAccepted();
+    }
+
     void tell(const QString &problem)
     {
         LogWrite(u"Error: "_qs + problem, LogKind::Warning);
