@@ -189,9 +189,13 @@ void editSelected(Program &program, KIVCharacter &character, const QStringList &
     QList<clsItem *> items = traitsOf(character, keys);
     if (items.isEmpty())
         return;
+    const auto edit = [&](const QList<clsItem *> &edited, const std::function<bool()> &editor) {
+        if (editTraits(program, character, edited, editor))
+            program.refresh.everything(); // a new name has another place in the list
+    };
     clsItem &first = *items.first();
     if (isCombination(first) && first.TagItem(u"locked").isEmpty()) {
-        editTraits(program, character, {&first}, [&] { return editCombination(character, first); });
+        edit({&first}, [&] { return editCombination(character, first); });
         return;
     }
     items = unlocked(items);
@@ -202,8 +206,8 @@ void editSelected(Program &program, KIVCharacter &character, const QStringList &
             LogWrite(u"Item '%1' is of another type than the first one and is not edited with it."_qs.arg(item->FullName()));
         return isOther;
     });
-    if (!items.isEmpty() && editTraits(program, character, items, [&] { return character.prompts().editItems(items); }))
-        program.refresh.everything(); // a new name has another place in the list
+    if (!items.isEmpty())
+        edit(items, [&] { return character.prompts().editItems(items); });
 }
 
 void editModifiers(Program &program, KIVCharacter &character, const QStringList &keys)
