@@ -279,6 +279,7 @@ bool NeedsChecker::checkNeed(QString &need) const
     QStringView reference = StripBraces(StripQuotes(comparison.left));
     if (const QString tag = takeTag(reference); !tag.isEmpty())
         wanted.tag = tag;
+    reference = StripBraces(StripQuotes(reference)); // they may enclose only what stands before the tag
 
     const ItemReference parts = ParseItemReference(reference);
     int itemType = TypeIndexFromPrefix(parts.prefix);

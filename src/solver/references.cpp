@@ -16,7 +16,8 @@
 
 namespace {
 
-/// "SK:Broadsword (Main)::level" in its parts. All view the text it was read from.
+/// "SK:Broadsword (Main)::level" in its parts. All view the text it was read from. Quotes or braces may enclose what
+/// stands before the "::".
 struct Reference
 {
     explicit Reference(QStringView text);
@@ -30,6 +31,12 @@ struct Reference
 
 Reference::Reference(QStringView text)
 {
+    if (text.startsWith(u'{') || text.startsWith(u'"')) {
+        if (const qsizetype colons = InStrTopLevel(text, u"::", Nesting::Quotes | Nesting::Braces); colons >= 0) {
+            tag = trimBlanks(text.sliced(colons + 2));
+            text = StripBraces(StripQuotes(text.first(colons)));
+        }
+    }
     const ItemReference reference = ParseItemReference(text);
     prefix = reference.prefix;
     name = reference.rest;

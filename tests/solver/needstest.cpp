@@ -62,6 +62,8 @@ TEST_F(NeedsTest, ListsEveryWayToMeetWhatIsMissing)
         {u"SK:Rapier=12", false, {u"SK:Rapier>=12"_qs}},
         {u"SK:Broadsword", true, {}},
         {u"SK:Broadsword (Long)", false, {u"SK:Broadsword (Long)>=1::points"_qs}},
+        {u"{SK:Broadsword (Short)}::points>=4", true, {}},
+        {u"{SK:Broadsword (Short)}::points>=5", false, {u"SK:Broadsword (Short)>=5::points"_qs}},
         {u"AD:Luck=-9999", true, {}},
         {u"Flame", true, {}},
         {u"ST=20 | DX=11", true, {u"ST>=20"_qs}},

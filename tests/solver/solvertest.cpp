@@ -46,6 +46,7 @@ TEST_F(SolverTest, SolvesFormulas)
         // References
         {u"DX", 13}, {u"dexterity+1", 14}, {u"ST:DX", 13}, {u"ST:Dexterity::level", 3}, {u"DX pts", 60},
         {u"AD:Luck", 2}, {u"AD:DX", 0}, {u"Luck", 0}, {u"EQ:Rope*2", 9}, {u"{SK:Broadsword (Main)}+1", 15},
+        {u"{SK:Broadsword (Main)}::level*2", 30}, {u"1+\"SK:Broadsword (Main)\"::level", 16}, {u"{me}::level", 3},
         {u"\"SK:Broadsword (Main)\"+1", 15}, {u"SK:Broadsword", 0}, {u"GR:Luck", 0}, {u"GR:Luck::level", 2},
         {u"AD:Luck::word", 0}, {u"AD:Luck::none", 0}, {u"2*DI:Curse^2", 8}, {u"-DX", -13}, {u"12 pts", 12},
         {u"DX+AD:Nobody", 13}, {u"2*{}", 0}, {u"{12}+\"3\"", 15},
