@@ -84,8 +84,7 @@ QString TraitCalculation::CalcDamage(const QString &damage, int mode, Multiplied
         replaceCalls(text, kind.function, [&](QStringView x) { return (m_character.*kind.ofStrength)(limited(solve(x))); });
     }
     for (const StrengthDamage &kind : strengthDamages) {
-        constexpr Nesting nesting = allNesting;
-        for (qsizetype at = 0; (at = InStrTopLevel(text, kind.word, nesting, at)) >= 0;) {
+        for (qsizetype at = 0; (at = InStrTopLevel(text, kind.word, allNesting, at)) >= 0;) {
             const clsItem *base = m_character.damageBase();
             const double strength = base ? base->Score : 0;
             const QString own = limited(strength) < strength ? (m_character.*kind.ofStrength)(most)
