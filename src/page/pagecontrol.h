@@ -208,7 +208,7 @@ private:
     void goToColumnTop();
     void keepColumns();
     void nextColumn();
-    bool lineIsOpen() const { return m_lineHeight > 0 && m_lineY == CurrentY; }
+    bool lineIsOpen() const;
     void leaveColumns();
     void breakWhenFull();
     void endLine(double height);

@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr float cellPadding = 72; // twips beside the text; a quarter of it above and below
 constexpr int mostCells = 2'000'000;
 constexpr double narrowestColumn = 60;
 
