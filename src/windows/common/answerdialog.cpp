@@ -91,10 +91,6 @@ void AnswerDialog::showEvent(QShowEvent *event)
     QDialog::showEvent(event);
     if (event->spontaneous())
         return; // it was minimized, and may have a dialog of its own by now
-    for (QPushButton *button : findChildren<QPushButton *>()) {
-        if (button != m_okay)
-            button->setAutoDefault(false);
-    }
     if (focusWidget())
         return;
     for (QWidget *next = nextInFocusChain(); next != this; next = next->nextInFocusChain()) {

@@ -22,8 +22,6 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
     for (RichTextEditor *editor : {m_description, m_notes})
         editor->box().setAccessibleName(m_tabs->tabText(m_tabs->indexOf(editor)).remove(u'&'));
 
-    m_okay->setDefault(false); // Enter belongs to the text
-    m_okay->setAutoDefault(false);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_tabs, 1);
     layout->addLayout(buttonRow());

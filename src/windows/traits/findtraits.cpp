@@ -51,11 +51,9 @@ void FindTraits::layOut()
     m_results->setAccessibleName(u"Traits found"_qs);
     m_results->setColumns(u"48|55%"_qs, u"Type|Name|Categories"_qs);
     m_add->setToolTip(u"Adds the ticked traits, or the selected ones when none is ticked."_qs);
-    m_add->setAutoDefault(false);
     QPushButton *find = pushButton(u"btnFind"_qs, u"&Find"_qs, this, &FindTraits::find);
     find->setDefault(true);
     QPushButton *close = pushButton(u"btnCancel"_qs, u"Close"_qs, this, &QDialog::close);
-    close->setAutoDefault(false);
 
     auto *fields = new QFormLayout;
     fields->addRow(u"Fi&nd what:"_qs, m_pattern);
