@@ -84,5 +84,4 @@ private:
     Config &m_config;
     Prompts &m_prompts;
     Refresh &m_refresh;
-    int m_lastFilter = 0; ///< of the file dialog used last: the next one begins with it
 };
