@@ -86,7 +86,7 @@ private:
     const Entry &entry(int number) const { return m_entries[size_t(number - 1)]; }
     void show(int number);
     void openNext(int by);
-    void closedByUser();
+    void endSwitching();
     void activate(Entry &entry);
     void activated(QMdiSubWindow *window);
     void keepFocus(QWidget *now);

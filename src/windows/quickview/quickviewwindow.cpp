@@ -17,6 +17,7 @@
 #include <QApplication>
 #include <QDropEvent>
 #include <QLabel>
+#include <QScrollBar>
 #include <QShortcut>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -198,6 +199,7 @@ void QuickViewWindow::turnTo(int page)
         return;
     m_editing->EditFieldDone();
     m_pages->SetPreviewPage(page);
+    m_view->verticalScrollBar()->setValue(0);
 }
 
 /// Behind another window.
