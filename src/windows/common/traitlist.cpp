@@ -1,6 +1,7 @@
 #include "traitlist.h"
 
 #include "listkeys.h"
+#include "selectedrows.h"
 #include "traitlistmodel.h"
 
 #include <QApplication>
@@ -45,6 +46,7 @@ TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitList
     header()->setHighlightSections(false);
     connect(m_model, &TraitListModel::typed, this, &TraitList::typed);
     connect(this, &TraitList::clicked, this, &TraitList::selectedKeysChanged);
+    deselectFolded(*this);
     connect(header(), &QHeaderView::sectionClicked, this, [this](int section) {
         if (section > 0 && !m_order.isNull())
             Q_EMIT orderChosen(orderBy(rows()->columns[section - 1], m_order));

@@ -9,6 +9,7 @@
 #include "numbers.h"
 #include "richtext.h"
 #include "richtextview.h"
+#include "selectedrows.h"
 #include "stepbuttons.h"
 #include "traitediting.h"
 #include "traitinformation.h"
@@ -30,6 +31,7 @@ static QTreeWidget *modifierList(const QString &name, const QString &title, cons
     list->setHeaderLabels(headings);
     list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     list->setUniformRowHeights(true);
+    deselectFolded(*list);
     list->header()->setStretchLastSection(false);
     list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
