@@ -91,6 +91,7 @@ void Program::selectPrinter()
 {
     if (config.ChosenPrinter.isEmpty() || printer.Devices().contains(config.ChosenPrinter))
         printer.Device = config.ChosenPrinter;
+    printer.takePaperOfDevice();
 }
 
 bool Program::loadDataSet(const QString &dataSet)
