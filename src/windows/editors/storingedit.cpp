@@ -66,6 +66,7 @@ bool StoringEdit::commit()
         if (!m_refusal.take())
             return true;
         m_box->setFocus();
+        m_box->selectAll();
         return false;
     }
     const QScopedValueRollback storing(m_isStoring, true); // what it changes may take the focus away
