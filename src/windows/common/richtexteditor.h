@@ -10,6 +10,8 @@ class QToolButton;
 /// A box for rich text. Copies and pastes keep all of it, pictures too, between its own texts and with word processors.
 class RichTextBox : public QTextEdit
 {
+    Q_OBJECT
+
 public:
     using QTextEdit::QTextEdit;
 
