@@ -6,7 +6,6 @@
 #include "optionwindows.h"
 #include "pagewindows.h"
 #include "personwindows.h"
-#include "quietfields.h"
 #include "quickviewwindow.h"
 #include "templatewindows.h"
 #include "traitwindows.h"
@@ -28,8 +27,6 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
 
 void ProgramWindows::keepForNextStart()
 {
-    if (const QWidget *dialog = QApplication::activeModalWidget())
-        storeTypedText(*dialog);
     program.commands.storeTyped();
     program.backups.SaveBackupCharacters();
     program.saveSettings();

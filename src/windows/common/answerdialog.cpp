@@ -1,12 +1,11 @@
 #include "answerdialog.h"
 
-#include "quietfields.h"
+#include "typedvalues.h"
 
 #include <QBoxLayout>
 #include <QGuiApplication>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QPointer>
 #include <QScreen>
 #include <QShowEvent>
 
@@ -43,12 +42,9 @@ bool AnswerDialog::isAccepted()
 
 void AnswerDialog::accept()
 {
-    const QPointer<QWidget> field = focusWidget();
-    storeTypedText(*this);
+    TypedValues::store();
     if (takeOver())
         QDialog::accept();
-    else if (field && !focusWidget())
-        field->setFocus();
 }
 
 void AnswerDialog::done(int result)

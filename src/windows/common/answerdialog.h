@@ -37,6 +37,7 @@ public:
     /// OK: stores what is still being typed, and closes unless takeOver() says no.
     void accept() override;
     void done(int result) override;
+    bool isCancel(const QObject &button) const { return &button == m_cancel; }
 
 protected:
     /// Does what OK is for. False keeps the dialog open: something isn't as it must be, and the user was told.

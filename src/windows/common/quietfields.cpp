@@ -57,9 +57,3 @@ void keepFromWheel(QWidget &box)
 void moveOnWithEnter(QLineEdit &field) { field.installEventFilter(new EnterAsTab(&field)); }
 
 void selectWithFocus(QLineEdit &field) { field.installEventFilter(new SelectAll(&field)); }
-
-void storeTypedText(const QWidget &window)
-{
-    if (QWidget *field = window.focusWidget())
-        field->clearFocus();
-}

@@ -11,6 +11,3 @@ void moveOnWithEnter(QLineEdit &field);
 
 /// All of its text is selected when the user comes to the field, so that typing replaces it.
 void selectWithFocus(QLineEdit &field);
-
-/// Takes over text that the user typed and that its field only hands on when it loses the focus.
-void storeTypedText(const QWidget &window);

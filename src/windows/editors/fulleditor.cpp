@@ -138,7 +138,7 @@ void FullEditor::save()
 
 bool FullEditor::takeOver()
 {
-    if (m_refusal.take()) {
+    if (m_refusal.isFresh()) {
         m_table->setFocus();
         return false;
     }

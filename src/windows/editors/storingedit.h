@@ -14,8 +14,8 @@ public:
     using QObject::QObject;
 
     void begin();
-    /// Whether the click or key still goes on that brought the refusal. True only once.
-    bool take() { return std::exchange(m_isFresh, false); }
+    /// Whether the click or key still goes on that brought the refusal.
+    bool isFresh() const { return m_isFresh; }
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

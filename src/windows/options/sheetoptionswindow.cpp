@@ -4,10 +4,10 @@
 #include "optioneditors.h"
 #include "pictures.h"
 #include "program.h"
-#include "quietfields.h"
 #include "sheetchooser.h"
 #include "sheetprofiles.h"
 #include "texts.h"
+#include "typedvalues.h"
 
 #include <QAction>
 #include <QApplication>
@@ -159,7 +159,7 @@ void SheetOptionsWindow::showSheet(const QString &sheetKey)
 void SheetOptionsWindow::clearOptions()
 {
     if (m_view->isAncestorOf(focusWidget()))
-        storeTypedText(*this);
+        TypedValues::store();
     delete m_view->takeWidget();
 }
 
@@ -225,7 +225,7 @@ void SheetOptionsWindow::browse()
 
 void SheetOptionsWindow::saveProfileAs()
 {
-    storeTypedText(*this);
+    TypedValues::store();
     if (const auto key = ::saveProfileAs(m_program.optionSets, m_sheetKey, m_program.prompts())) {
         clearOptions();
         m_sheetKey = *key;
@@ -243,13 +243,13 @@ void SheetOptionsWindow::deleteProfile()
 
 void SheetOptionsWindow::exportProfile()
 {
-    storeTypedText(*this);
+    TypedValues::store();
     ::exportProfile(m_program.optionSets, m_sheetKey, m_program.prompts());
 }
 
 void SheetOptionsWindow::importProfile()
 {
-    storeTypedText(*this); // later it would go into what was imported
+    TypedValues::store(); // later it would go into what was imported
     ::importProfile(m_program.optionSets, m_sheetKey, m_folder, m_program.prompts());
     fillSheetList();
 }

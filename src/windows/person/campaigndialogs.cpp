@@ -4,6 +4,7 @@
 #include "numbers.h"
 #include "quietfields.h"
 #include "richtexteditor.h"
+#include "typedvalues.h"
 
 #include <QFormLayout>
 #include <QHBoxLayout>
@@ -171,7 +172,7 @@ void CampaignLogDialog::remove()
 {
     if (m_current < 0)
         return;
-    storeTypedText(*this); // the totals are shown anew
+    TypedValues::store(); // the totals are shown anew
     const QString text = u"Are you sure you want to remove the log entry dated %1?"_qs.arg(m_campaign.Log[m_current].EntryDate);
     QMessageBox question(QMessageBox::Question, windowTitle(), text, QMessageBox::Yes | QMessageBox::No, this);
     question.setTextFormat(Qt::PlainText);
