@@ -1,8 +1,7 @@
 #include "entrylist.h"
 
+#include "listkeys.h"
 #include "selectedrows.h"
-
-#include <QKeyEvent>
 
 EntryList::EntryList(const QString &name, const QString &accessibleName)
 {
@@ -13,6 +12,7 @@ EntryList::EntryList(const QString &name, const QString &accessibleName)
     setTextElideMode(Qt::ElideMiddle); // many begin alike
     setSelectionMode(ExtendedSelection);
     connect(this, &QListWidget::itemDoubleClicked, this, &EntryList::opened);
+    addListKeys(*this, {.remove = [this] { Q_EMIT deletePressed(); }, .choose = [this] { Q_EMIT opened(); }});
 }
 
 QList<int> EntryList::selectedPositions() const { return selectedRows(*this); }
@@ -24,15 +24,4 @@ void EntryList::select(const QList<int> &positions)
         item(position)->setSelected(true);
     if (!positions.isEmpty())
         setCurrentRow(positions.first(), QItemSelectionModel::NoUpdate);
-}
-
-void EntryList::keyPressEvent(QKeyEvent *event)
-{
-    const bool isEdited = state() == EditingState;
-    if (!isEdited && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-        Q_EMIT opened();
-    else if (!isEdited && event->key() == Qt::Key_Delete)
-        Q_EMIT deletePressed();
-    else
-        QListWidget::keyPressEvent(event);
 }

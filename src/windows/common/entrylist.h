@@ -2,7 +2,7 @@
 
 #include <QListWidget>
 
-/// A list in a dialog that keeps Enter and Delete to itself, or they would press a button of the dialog.
+/// A list of files or the like in a dialog.
 class EntryList : public QListWidget
 {
     Q_OBJECT
@@ -18,7 +18,4 @@ Q_SIGNALS:
     /// Double-click or Enter.
     void opened();
     void deletePressed();
-
-protected:
-    void keyPressEvent(QKeyEvent *event) override;
 };

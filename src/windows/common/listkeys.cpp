@@ -1,6 +1,7 @@
 #include "listkeys.h"
 
 #include <QAbstractItemView>
+#include <QApplication>
 #include <QItemSelectionModel>
 #include <QKeyEvent>
 
@@ -31,6 +32,8 @@ private:
     bool take(const QKeyEvent &event)
     {
         if (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier))
+            return false;
+        if (m_list.viewport()->isAncestorOf(QApplication::focusWidget())) // a cell is being typed in
             return false;
         if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) {
             const QModelIndex current = m_list.currentIndex();
