@@ -46,7 +46,10 @@ TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitList
     header()->setStretchLastSection(false);
     header()->setHighlightSections(false);
     connect(m_model, &TraitListModel::typed, this, &TraitList::typed);
-    connect(this, &TraitList::clicked, this, &TraitList::selectedKeysChanged);
+    connect(this, &TraitList::clicked, this, [this] {
+        if (!m_hasTold)
+            Q_EMIT selectedKeysChanged();
+    });
     deselectFolded(*this);
     connect(header(), &QHeaderView::sectionClicked, this, [this](int section) {
         if (section > 0 && !m_order.isNull())
@@ -237,7 +240,8 @@ void TraitList::selectRows(const QList<int> &rows)
 void TraitList::selectionChanged(const QItemSelection &selected, const QItemSelection &deselected)
 {
     QTreeView::selectionChanged(selected, deselected);
-    if (!m_isRefilling)
+    m_hasTold = !m_isRefilling;
+    if (m_hasTold)
         Q_EMIT selectedKeysChanged();
 }
 
@@ -422,6 +426,7 @@ void TraitList::keyboardSearch(const QString &typed)
 
 void TraitList::mousePressEvent(QMouseEvent *event)
 {
+    m_hasTold = false;
     m_mayDrag = m_isDraggable && event->button() == Qt::LeftButton && indexAt(event->pos()).isValid();
     m_dragStart = event->pos();
     QTreeView::mousePressEvent(event);

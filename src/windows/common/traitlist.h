@@ -94,4 +94,5 @@ private:
     bool m_mayDrag = false;
     bool m_isLayingOut = false;
     bool m_isRefilling = false;
+    bool m_hasTold = false; ///< of what this click selected
 };
