@@ -83,7 +83,9 @@ static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
     }
     const QString question = u"An attribute can't be added again. Do you really want to remove %1?"_qs;
     return attributes.isEmpty()
-        || character.prompts().confirm(question.arg(attributes.join(u", "_qs)), u"Remove Attributes"_qs) == Prompts::Answer::Yes;
+        || character.prompts().ask(
+               {.text = question.arg(attributes.join(u", "_qs)), .title = u"Remove Attributes"_qs, .destroys = true})
+        == Prompts::Answer::Yes;
 }
 
 void CharacterList::removeSelected()
