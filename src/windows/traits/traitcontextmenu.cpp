@@ -4,6 +4,7 @@
 #include "program.h"
 #include "traitediting.h"
 
+#include <QApplication>
 #include <QMenu>
 
 /// An entry for each open character; the current one can't be chosen.
@@ -46,6 +47,8 @@ std::unique_ptr<QMenu> traitContextMenu(const TraitSelection &selection)
         }
         action->setObjectName(entry.name.toString());
         action->setEnabled(!entry.isPossible || entry.isPossible(selection));
+        if (entry.name == duplicateAcross && QApplication::activeModalWidget())
+            action->setEnabled(false); // Cancel there can't take it back from others
         if (entry.isOn) {
             action->setCheckable(true);
             action->setChecked(entry.isOn(selection));
