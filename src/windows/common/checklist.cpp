@@ -65,6 +65,7 @@ CheckList::CheckList(QWidget *parent) : QTreeView(parent), m_model(new CheckList
     setSelectionBehavior(SelectRows);
     setUniformRowHeights(true);
     setRootIsDecorated(false);
+    setAllColumnsShowFocus(true); // the keyboard begins at a row, not only at its box
     setHeaderHidden(true);
     header()->setMinimumSectionSize(0);
     header()->setStretchLastSection(false); // it would show a scroll bar that nothing needs
