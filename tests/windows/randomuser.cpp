@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMenuBar>
+#include <QMessageBox>
 #include <QTabBar>
 #include <QTest>
 #include <QTextEdit>
@@ -232,6 +233,10 @@ QString RandomUser::leave()
         if (QWidget *any = window())
             press(*any, Qt::Key_Escape);
         return u"leave nothing"_qs;
+    }
+    if (const auto *question = qobject_cast<QMessageBox *>(top); question && question->button(QMessageBox::Yes)) {
+        question->button(QMessageBox::Yes)->click(); // else it keeps its window open
+        return u"say yes"_qs;
     }
     if (m_leaving < 5) {
         press(*top, Qt::Key_Escape);

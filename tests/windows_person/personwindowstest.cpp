@@ -44,7 +44,15 @@ struct PersonWindows : testing::Test, DeskWorld
     }
     QByteArray saved() { return characterFileBytes(character()); }
     static void okay(QDialog &dialog) { press(dialog, "btnOkay"); }
-    static void escape(QDialog &dialog) { QTest::keyClick(&dialog, Qt::Key_Escape); }
+    /// Answers the question whether a long text may go.
+    static void escape(QDialog &dialog)
+    {
+        QTimer::singleShot(0, &dialog, [] {
+            if (const auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+                question->button(QMessageBox::Yes)->click();
+        });
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+    }
 };
 
 } // namespace
@@ -79,6 +87,9 @@ TEST_F(PersonWindows, CopyTheNotesWhileTheyAreTyped)
             return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
         };
         EXPECT_TRUE(QTest::qWaitFor([&] { return copy().contains("half a story"); }));
+        QTimer::singleShot(0, &dialog, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return); });
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+        EXPECT_TRUE(dialog.isVisible()) << "Enter keeps the text";
         escape(dialog);
     });
     EXPECT_FALSE(character().Notes.contains(u"half a story"));
@@ -87,17 +98,17 @@ TEST_F(PersonWindows, CopyTheNotesWhileTheyAreTyped)
 TEST_F(PersonWindows, HandOnUnfinishedTextsWhenTheSessionEnds)
 {
     character().Campaign.Log.append(clsLogEntry());
-    const std::tuple<QString, const char *, std::function<QString()>> cases[] = {
-        {u"VIEWNOTES"_qs, "txtEdit(1)", [this] { return character().Notes; }},
-        {u"CAMPAIGNLOG"_qs, "txtCaption", [this] { return character().Campaign.Log.last().Caption; }},
-        {u"VIEWAPPEARANCE"_qs, "txtInput(2)", [this] { return character().Age; }},
+    const std::pair<QString, const char *> cases[] = {
+        {u"VIEWNOTES"_qs, "txtEdit(1)"},       {u"CAMPAIGNLOG"_qs, "txtCaption"}, {u"CAMPAIGNSETTINGS"_qs, "txtInput(0)"},
+        {u"VIEWAPPEARANCE"_qs, "txtInput(2)"}, {u"PARTYLOG"_qs, "txtCaption"},
     };
-    for (const auto &[command, box, text] : cases) {
+    for (const auto &[command, box] : cases) {
         const QByteArray before = saved();
         run(command, [&](QDialog &dialog) {
             type(dialog, box, u"half a story"_qs, Qt::Key_unknown);
             program.commands.storeTyped();
-            EXPECT_TRUE(text().contains(u"half a story")) << qPrintable(text());
+            program.commands.storeTyped();
+            EXPECT_NE(saved(), before) << qPrintable(command);
             escape(dialog); // the user stays after all
         });
         EXPECT_EQ(saved(), before) << qPrintable(command);

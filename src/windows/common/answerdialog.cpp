@@ -1,10 +1,12 @@
 #include "answerdialog.h"
 
+#include "richtexteditor.h"
 #include "typedvalues.h"
 
 #include <QBoxLayout>
 #include <QGuiApplication>
 #include <QLabel>
+#include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QScreen>
 #include <QShowEvent>
@@ -31,7 +33,7 @@ AnswerDialog::AnswerDialog(const QString &name, const QString &title, QWidget *p
     m_okay->setDefault(true);
     m_cancel->setFocusPolicy(Qt::TabFocus); // a click would make the field that is being typed in hand on its text
     connect(m_okay, &QPushButton::clicked, this, &AnswerDialog::accept);
-    connect(m_cancel, &QPushButton::clicked, this, &QDialog::reject);
+    connect(m_cancel, &QPushButton::clicked, this, &AnswerDialog::reject);
 }
 
 bool AnswerDialog::isAccepted()
@@ -45,6 +47,16 @@ void AnswerDialog::accept()
     TypedValues::store();
     if (takeOver())
         QDialog::accept();
+}
+
+void AnswerDialog::reject()
+{
+    const QList<RichTextEditor *> texts = findChildren<RichTextEditor *>();
+    if (std::ranges::none_of(texts, &RichTextEditor::wasEdited)
+        || QMessageBox::question(this, windowTitle(), u"Close the window without storing what you typed?"_qs,
+                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
+            == QMessageBox::Yes)
+        QDialog::reject();
 }
 
 void AnswerDialog::done(int result)

@@ -36,6 +36,8 @@ public:
 
     /// OK: stores what is still being typed, and closes unless takeOver() says no.
     void accept() override;
+    /// Cancel: asks first if a long text would be lost.
+    void reject() override;
     void done(int result) override;
     bool isCancel(const QObject &button) const { return &button == m_cancel; }
 

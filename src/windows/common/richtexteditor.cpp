@@ -238,10 +238,7 @@ RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)
             &QTextEdit::redo);
     connect(m_box, &QTextEdit::currentCharFormatChanged, this, &RichTextEditor::showFormat);
     connect(m_box, &QTextEdit::cursorPositionChanged, this, &RichTextEditor::showFormat);
-    connect(m_box, &QTextEdit::textChanged, this, [this] {
-        if (isModified())
-            Q_EMIT edited();
-    });
+    connect(m_box, &QTextEdit::textChanged, this, [this] { m_wasEdited |= isModified(); });
     showFormat();
 }
 

@@ -42,10 +42,9 @@ public:
     /// The text as it was set, to the letter, unless the user changed it. Blanks and line ends alone are no text.
     QString richText() const;
     bool isModified() const;
+    /// Whether the user changed any text that was shown here.
+    bool wasEdited() const { return m_wasEdited; }
     RichTextBox &box() const { return *m_box; }
-
-Q_SIGNALS:
-    void edited();
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
@@ -62,4 +61,5 @@ private:
     QComboBox *m_sizes;
     QList<QToolButton *> m_styles; ///< bold, italic, underline
     QString m_original;
+    bool m_wasEdited = false;
 };
