@@ -59,6 +59,12 @@ void AnswerDialog::reject()
         QDialog::reject();
 }
 
+void AnswerDialog::goOnToOkay()
+{
+    if (qobject_cast<QPushButton *>(focusWidget()))
+        m_okay->setFocus();
+}
+
 void AnswerDialog::done(int result)
 {
     if (m_place)

@@ -245,6 +245,7 @@ void ModifiersWindow::editOwn()
     clsMod *modifier = current();
     if (!modifier)
         return;
-    editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, *modifier); });
+    if (editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, *modifier); }))
+        goOnToOkay();
     settle();
 }

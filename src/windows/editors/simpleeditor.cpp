@@ -315,14 +315,14 @@ void SimpleEditor::fullEdit()
     for (const int key : std::as_const(m_keys))
         keys += collectionKey(key);
     const QList<clsItem *> items = unlocked(traitsOf(m_character, keys));
-    if (!items.isEmpty())
-        editTraits(m_desk.program, m_character, items, [&] { return runFullEditor(m_desk, items); });
+    if (!items.isEmpty() && editTraits(m_desk.program, m_character, items, [&] { return runFullEditor(m_desk, items); }))
+        goOnToOkay();
     refresh();
 }
 
 void SimpleEditor::editModifiers()
 {
-    if (commit())
-        editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); });
+    if (commit() && editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); }))
+        goOnToOkay();
     refresh();
 }
