@@ -13,12 +13,13 @@ class AllTagsEditor : public AnswerDialog
 public:
     AllTagsEditor(clsItem &item, QWidget *parent);
 
+    /// Stores the value. False when it was refused.
+    bool takeOver() override;
+
 private:
     /// Fills the list and goes to the tag.
     void showTags(const QString &current);
     void showValue();
-    /// False when the text was refused.
-    bool takeOver() override;
     void addTag();
     void remove();
 

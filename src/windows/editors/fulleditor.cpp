@@ -117,14 +117,18 @@ void FullEditor::step(int by)
 void FullEditor::editAllTags()
 {
     clsItem &item = current();
-    editTraits(m_desk.program, m_character, {&item}, [&] { return AllTagsEditor(item, this).isAccepted(); });
+    AllTagsEditor editor(item, this);
+    connect(&m_desk.program.commands, &Commands::storesTyped, &editor, &AllTagsEditor::takeOver);
+    if (editTraits(m_desk.program, m_character, {&item}, [&] { return editor.isAccepted(); }))
+        goOnToOkay();
     refresh();
 }
 
 void FullEditor::editModifiers()
 {
     clsItem &item = current();
-    editTraits(m_desk.program, m_character, {&item}, [&] { return runModifierEditor(m_desk, item); });
+    if (editTraits(m_desk.program, m_character, {&item}, [&] { return runModifierEditor(m_desk, item); }))
+        goOnToOkay();
     refresh();
 }
 

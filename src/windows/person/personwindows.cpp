@@ -12,13 +12,17 @@
 
 #include <QTimer>
 
+#include <list>
+
 namespace {
 
 /// Stores what the user typed when the dialog ends with OK, and also before: the copies for the next start need it, however the
 /// program ends. Cancel takes it back.
-void editTexts(Desk &desk, KIVCharacter &character, AnswerDialog &dialog, const std::function<void()> &store)
+void editTexts(Desk &desk, const QList<KIVCharacter *> &characters, AnswerDialog &dialog, const std::function<void()> &store)
 {
-    const RestorePoint before(character);
+    std::list<RestorePoint> before;
+    for (KIVCharacter *character : characters)
+        before.emplace_back(*character);
     QObject::connect(&desk.program.commands, &Commands::storesTyped, &dialog, store);
     QTimer typing;
     QObject::connect(&typing, &QTimer::timeout, &dialog, [&] {
@@ -27,15 +31,15 @@ void editTexts(Desk &desk, KIVCharacter &character, AnswerDialog &dialog, const 
     });
     typing.start(desk.program.backups.pause);
     if (dialog.isAccepted())
-        store();
-    else
-        before.restore();
+        return store();
+    for (const RestorePoint &point : before)
+        point.restore();
 }
 
 void editNotes(Desk &desk, KIVCharacter &character, NotesDialog::Tab first)
 {
     NotesDialog dialog(character.Description, character.Notes, first, &desk.frame);
-    editTexts(desk, character, dialog, [&] {
+    editTexts(desk, {&character}, dialog, [&] {
         character.Description = dialog.description();
         character.Notes = dialog.notes();
     });
@@ -44,23 +48,23 @@ void editNotes(Desk &desk, KIVCharacter &character, NotesDialog::Tab first)
 void editCampaign(Desk &desk, KIVCharacter &character)
 {
     CampaignLogDialog dialog(character.Campaign, &desk.frame);
-    editTexts(desk, character, dialog, [&] { character.Campaign = dialog.campaign(); });
+    editTexts(desk, {&character}, dialog, [&] { character.Campaign = dialog.campaign(); });
 }
 
 void editCampaignSettings(Desk &desk, KIVCharacter &character)
 {
     CampaignSettingsDialog dialog(character.Campaign, &desk.frame);
-    if (!dialog.isAccepted())
-        return;
-    clsCampaignInfo chosen = character.Campaign;
-    dialog.store(chosen);
-    if (chosen == character.Campaign)
-        return; // a character that nobody changed asks for no saving
-    character.Campaign = chosen;
-    if (clsItem *techLevel = character.findItem(u"Tech Level", ItemTypes::Attribute)) {
-        techLevel->setTagItem(u"basevalue", QString::number(character.Campaign.BaseTL));
-        character.settle(*techLevel);
-    }
+    editTexts(desk, {&character}, dialog, [&] {
+        clsCampaignInfo chosen = character.Campaign;
+        dialog.store(chosen);
+        if (chosen == character.Campaign)
+            return; // a character that nobody changed asks for no saving
+        character.Campaign = chosen;
+        if (clsItem *techLevel = character.findItem(u"Tech Level", ItemTypes::Attribute)) {
+            techLevel->setTagItem(u"basevalue", QString::number(character.Campaign.BaseTL));
+            character.settle(*techLevel);
+        }
+    });
 }
 
 void editLoads(Desk &desk, KIVCharacter &character)
@@ -73,7 +77,7 @@ void editLoads(Desk &desk, KIVCharacter &character)
 void editAppearance(Desk &desk, KIVCharacter &character)
 {
     AppearanceDialog dialog(character, &desk.frame);
-    editTexts(desk, character, dialog, [&] { dialog.store(character); });
+    editTexts(desk, {&character}, dialog, [&] { dialog.store(character); });
 }
 
 void editPortrait(Desk &desk, KIVCharacter &character)
@@ -86,12 +90,20 @@ void editPortrait(Desk &desk, KIVCharacter &character)
 void postToParty(Desk &desk)
 {
     PartyLogDialog dialog(&desk.frame);
-    if (!dialog.isAccepted())
-        return;
-    for (KIVCharacter *character : desk.program.characters.all()) {
-        character->Campaign.Log.append(dialog.entry());
-        character->Campaign.Calculate();
-    }
+    const clsLogEntry proposed = dialog.entry();
+    const QList<KIVCharacter *> party = desk.program.characters.all();
+    bool isPosted = false;
+    editTexts(desk, party, dialog, [&] {
+        if (!isPosted && dialog.isVisible() && dialog.entry() == proposed)
+            return; // nothing was typed yet
+        for (KIVCharacter *character : party) {
+            if (isPosted)
+                character->Campaign.Log.removeLast();
+            character->Campaign.Log.append(dialog.entry());
+            character->Campaign.Calculate();
+        }
+        isPosted = true;
+    });
 }
 
 } // namespace
