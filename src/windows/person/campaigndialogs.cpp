@@ -62,6 +62,8 @@ void CampaignLogDialog::layOut()
     connect(m_log, &QTableWidget::cellClicked, this, [this](int row, int column) { m_log->editItem(m_log->item(row, column)); });
     m_caption->setObjectName(u"txtCaption"_qs);
     m_caption->setAccessibleName(u"Caption"_qs);
+    selectWithFocus(*m_caption);
+    selectWithFocus(*m_other);
     m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
     m_other->setObjectName(u"txtInput(4)"_qs);
@@ -204,6 +206,7 @@ CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, 
         auto *box = new QLineEdit(text);
         box->setObjectName(u"txtInput(%1)"_qs.arg(m_boxes.size()));
         box->setMaximumWidth(fontMetrics().averageCharWidth() * 14);
+        selectWithFocus(*box);
         connect(box, &QLineEdit::editingFinished, this, [box, isWhole] { // shows what was understood
             const Money amount = amountOf(box->text());
             box->setText(isWhole ? QString::number(toInt(amount.toDouble())) : textOf(amount));
@@ -249,6 +252,8 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     m_campaignDate->setObjectName(u"txtInput(1)"_qs);
     m_points->setObjectName(u"txtInput(2)"_qs);
     m_caption->setObjectName(u"txtCaption"_qs);
+    for (QLineEdit *box : {m_date, m_campaignDate, m_points, m_caption})
+        selectWithFocus(*box);
     m_notes->setRichText(notesPlaceholder);
     m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
@@ -267,7 +272,6 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     layout->addLayout(left, 1);
     layout->addLayout(buttonColumn());
     m_caption->setFocus();
-    m_caption->selectAll();
     resize(sizeForText(*this, 90, 26));
 }
 
