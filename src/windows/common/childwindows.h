@@ -96,7 +96,7 @@ private:
     QMdiArea &m_area;
     std::array<Entry, Count> m_entries;
     int m_active = 0;
-    bool m_wereMaximized = true; ///< when the last one was closed
+    bool m_wereMaximized = true; ///< when the last one was closed or minimized
     bool m_isSwitching = false; ///< from one window to another
     bool m_isClosing = false; ///< by the program, not by the user
 };
