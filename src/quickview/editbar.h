@@ -26,7 +26,7 @@ struct EditBarLayout
 
 /// What the cell shows for the field's trait.
 QString barText(const PageField &field, BarCell cell);
-/// Perks that can't be raised have no arrows, spells no relative level.
+/// Quirks and templates have no arrows, spells no relative level.
 bool barHas(const PageField &field, BarCell cell);
 /// The level of a combination follows from its attacks.
 bool isLevelFixed(const PageField &field);

@@ -51,27 +51,38 @@ static bool isTabStop(const PageField &field)
     }
 }
 
-static int neighbour(const QList<PageField> &fields, int from, int step)
+static bool hasEditor(const PageField &field) { return editorOf(field) != FieldEditor::None; }
+
+static int neighbour(const QList<PageField> &fields, int from, int step, bool (*isStop)(const PageField &))
 {
     const int count = int(fields.size());
     if (from < 0 || from >= count)
         return -1;
     for (int distance = 1; distance < count; ++distance) {
         const int position = (from + step * distance + count) % count;
-        if (fields[position].page == fields[from].page && isTabStop(fields[position]))
+        if (fields[position].page == fields[from].page && isStop(fields[position]))
             return position;
     }
     return -1;
 }
 
-int nextField(const QList<PageField> &fields, int from) { return neighbour(fields, from, +1); }
+int nextField(const QList<PageField> &fields, int from) { return neighbour(fields, from, +1, isTabStop); }
 
-int previousField(const QList<PageField> &fields, int from) { return neighbour(fields, from, -1); }
+int previousField(const QList<PageField> &fields, int from) { return neighbour(fields, from, -1, isTabStop); }
+
+int neighbourField(const QList<PageField> &fields, int from, int direction)
+{
+    return neighbour(fields, from, direction, hasEditor);
+}
 
 int firstField(const QList<PageField> &fields, int page)
 {
-    const auto first = std::ranges::find_if(fields, [=](const PageField &f) { return f.page == page && isTabStop(f); });
-    return first == fields.end() ? -1 : int(first - fields.begin());
+    for (const auto isStop : {isTabStop, hasEditor}) {
+        const auto first = std::ranges::find_if(fields, [=](const PageField &f) { return f.page == page && isStop(f); });
+        if (first != fields.end())
+            return int(first - fields.begin());
+    }
+    return -1;
 }
 
 int findAgain(const QList<PageField> &fields, const PageField &field, int formerPosition)

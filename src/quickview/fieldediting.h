@@ -25,7 +25,9 @@ int fieldAt(const QList<PageField> &fields, int page, QPointF point);
 /// The next one that Tab stops at, on the same page and round its end: a value, not a trait or a button.
 int nextField(const QList<PageField> &fields, int from);
 int previousField(const QList<PageField> &fields, int from);
-/// Where to begin on a page without a mouse.
+/// The next one that the arrow keys lead to, 1 for down and -1 for up: they stop at traits, too.
+int neighbourField(const QList<PageField> &fields, int from, int direction);
+/// Where to begin on a page without a mouse: a value, or a trait where there is none.
 int firstField(const QList<PageField> &fields, int page);
 
 /// The same field after the page was drawn again: of the same trait, tag and page. A value shown twice is found where it

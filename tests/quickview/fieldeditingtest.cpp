@@ -34,6 +34,11 @@ TEST(FieldEditing, TabGoesRoundTheValuesOfThePage)
     EXPECT_EQ(nextField(fields, 1), -1) << "the only one of its page";
     EXPECT_EQ(nextField(fields, -1), -1);
     EXPECT_EQ(nextField(fields, 99), -1);
+    EXPECT_EQ(firstField(fields, 1), 2);
+    EXPECT_EQ(neighbourField(fields, 0, +1), 2) << "from a button";
+    EXPECT_EQ(neighbourField(fields, 2, +1), 3) << "to the trait";
+    EXPECT_EQ(neighbourField(fields, 2, -1), 6);
+    EXPECT_EQ(firstField({field(2, u"spells"_qs), field(0, u"*spell"_qs)}, 1), 1) << "no value on this page";
 }
 
 TEST(FieldEditing, FindsAValueAgainThatIsShownTwice)

@@ -8,7 +8,13 @@
 struct QuickViewPrompts : TraitPrompts
 {
     QList<Answer> answers;
+    std::function<void(const clsItem &)> edit = [](const clsItem &) { };
     Answer confirm(const QString &, const QString &) override { return answers.isEmpty() ? Answer::Cancel : answers.takeFirst(); }
+    bool editItems(const QList<clsItem *> &items) override
+    {
+        edit(*items.first());
+        return false;
+    }
 };
 
 /// The program as a new user has it, with a new character.

@@ -163,6 +163,42 @@ TEST_F(QuickViewWindowTest, ABarRaisesItsTraitWhereverTheRowGoes)
     EXPECT_FALSE(level->isVisible());
 }
 
+TEST_F(QuickViewWindowTest, KeysReachTraits)
+{
+    const clsItem &first = add(Advantage, u"name(Cold),cost(2/4)"_qs);
+    const clsItem &second = add(Advantage, u"name(Keen),cost(3/6)"_qs);
+    const clsItem &skill = add(Skill, u"name(Juggling),type(DX/A),basepoints(1)"_qs);
+    settle();
+    const auto buttons = window->findChildren<QPushButton *>();
+    const auto list = [&](const QString &name) {
+        return *std::ranges::find_if(buttons, [&](QPushButton *button) { return button->text() == name; });
+    };
+    list(u"Advantages"_qs)->setFocus();
+    press(Qt::Key_Down);
+    press(Qt::Key_Down);
+    press(Qt::Key_Plus);
+    EXPECT_EQ(second.Level, 2);
+    press(Qt::Key_Up);
+    press(Qt::Key_Plus);
+    press(Qt::Key_Minus);
+    EXPECT_EQ(first.Level, 1);
+    QStringList edited;
+    prompts.edit = [&](const clsItem &item) { edited += item.Name(); };
+    press(Qt::Key_Return);
+    EXPECT_THAT(edited, testing::ElementsAre(u"Cold"));
+
+    list(u"Skills"_qs)->setFocus();
+    press(Qt::Key_Down);
+    type(u"15"_qs);
+    press(Qt::Key_Return);
+    press(Qt::Key_Plus);
+    EXPECT_EQ(skill.Level, 16);
+    type(u"12"_qs);
+    press(Qt::Key_Up);
+    EXPECT_EQ(skill.Level, 12);
+    EXPECT_EQ(part("txtEdit")->accessibleName(), u"Tech Level");
+}
+
 TEST_F(QuickViewWindowTest, EscapeTakesBackWhatWasTyped)
 {
     const clsItem &skill = add(Skill, u"name(Juggling),type(DX/A),basepoints(1)"_qs);

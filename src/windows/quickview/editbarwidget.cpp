@@ -147,8 +147,11 @@ void EditBarWidget::fill(const PageField &field)
         if (auto *label = qobject_cast<QLabel *>(cell.widget)) {
             showWhole(*label, barText(field, cell.cell));
         } else if (cell.widget == m_box && !m_box->isModified()) {
-            if (const QString text = barText(field, cell.cell); m_box->text() != text)
-                m_box->setText(text); // else what is selected stays so
+            if (const QString text = barText(field, cell.cell); m_box->text() != text) {
+                m_box->setText(text);
+                if (m_box->hasFocus())
+                    m_box->selectAll(); // as it was
+            }
             m_box->setAccessibleName(barText(field, BarCell::Name) + u": "_qs
                                      + (cell.cell == BarCell::Level ? u"Level"_qs : u"Count"_qs));
             const bool isFixed = cell.cell == BarCell::Level && isLevelFixed(field);
