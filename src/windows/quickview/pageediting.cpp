@@ -261,6 +261,8 @@ bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
     }
     if (watched == &m_view)
         return pageKeyPressed(key);
+    if (!key.text().isEmpty() && activeField())
+        m_view.bringIntoView({shownPage, editorBox(*activeField())}); // scrolling and zooming may have taken it away
     if (watched == m_text && isEnter(key) && key.modifiers() & (Qt::ControlModifier | Qt::ShiftModifier)) {
         m_text->insertPlainText(u"\n"_qs);
         return true;
@@ -483,7 +485,7 @@ void PageEditing::DeleteActiveTrait()
         return;
     }
     const QString question = u"Are you sure you want to delete the trait '%1' from the character?"_qs.arg(trait->FullNameTL());
-    if (m_program.prompts().ask({question, title, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs}) != Prompts::Answer::Yes)
+    if (m_program.prompts().ask({question, title, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs, true}) != Prompts::Answer::Yes)
         return;
     KIVCharacter &character = *field->character;
     const QString key = collectionKey(field->traitKey);
