@@ -1,6 +1,7 @@
 #include "aboutwindow.h"
 #include "autoexport.h"
 #include "datasetwindows.h"
+#include "firststart.h"
 #include "helpkey.h"
 #include "instancelink.h"
 #include "launching.h"
@@ -136,7 +137,9 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
     application.installEventFilter(&helpKey);
     PendingFiles pending;
     QObject::connect(&link, &InstanceLink::filesArrived, &pending,
-                     &PendingFiles::add); // the next line may ask the user something
+                     &PendingFiles::add); // the next lines may ask the user something
+    if (!mayMakeUserFolders(prompts))
+        return 0;
     ProgramWindows all(start, prompts);
     Program &program = all.program;
     MainWindow &window = all.window;

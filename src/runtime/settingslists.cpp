@@ -6,6 +6,8 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+
 static constexpr int recentFileCount = 4;
 
 static QString recentFileKey(int index) { return u"MRUFile"_qs + QString::number(index + 1); }
@@ -119,6 +121,19 @@ void IniWriteUserFolders(IniFile &settings)
         return;
     for (const auto &[key, folder, below] : userFolders)
         settings.setText(u"UserFolders", key, folders().*folder);
+}
+
+QStringList missingUserFolders(const IniFile &settings)
+{
+    QStringList missing;
+    for (const auto &[key, folder, below] : userFolders) {
+        const QString &path = folders().*folder;
+        const bool isKept = !isSetFromOutside() && path == folderPath(settings.text(u"UserFolders", key));
+        const bool isNamed = std::ranges::any_of(missing, [&](const QString &outer) { return path.startsWith(outer); });
+        if (isKept && !isNamed && !QFileInfo(path).isDir())
+            missing += path;
+    }
+    return missing;
 }
 
 QList<IniEntry> IniReadKIVLinks() { return IniFile(folders().app + u"kivlinks.ini"_qs).entries(u"Links"); }

@@ -35,6 +35,8 @@ void IniWriteDataFiles(IniFile &settings, const QStringList &files);
 /// The user's choice of folders, unless the documents folder was set from outside the program.
 void IniReadUserFolders(const IniFile &settings);
 void IniWriteUserFolders(IniFile &settings);
+/// Those that the user had and that are gone now. What lay inside of another one isn't named again.
+QStringList missingUserFolders(const IniFile &settings);
 
 /// The entries of the Help menu: what they say and what they open.
 QList<IniEntry> IniReadKIVLinks();

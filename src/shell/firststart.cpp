@@ -4,6 +4,7 @@
 #include "inifile.h"
 #include "log.h"
 #include "prompts.h"
+#include "settingslists.h"
 #include "textfile.h"
 #include "version.h"
 
@@ -38,6 +39,23 @@ QStringList copyFiles(const QStringList &names, const QString &shipped, const QS
 }
 
 } // namespace
+
+bool mayMakeUserFolders(Prompts &prompts)
+{
+    const IniFile settings(folders().settingsFile());
+    for (;;) {
+        const QStringList missing = missingUserFolders(settings);
+        if (missing.isEmpty())
+            return true;
+        const QString text = u"Your files can't be found here:\n\n%1\n\nIf this is on a drive or in a network that isn't "
+                             "connected, connect it and try again. New folders begin with what ships with KIV."_qs;
+        const Prompts::Answer answer = prompts.ask({text.arg(QDir::toNativeSeparators(missing.join(u'\n'))),
+                                                    u"Missing Folders"_qs, u"&Try Again"_qs, u"&Make New Folders"_qs,
+                                                    u"&Close"_qs});
+        if (answer != Prompts::Answer::Yes)
+            return answer == Prompts::Answer::No;
+    }
+}
 
 void fillNewUserFolders()
 {

@@ -4,6 +4,10 @@ class IniFile;
 struct Folders;
 class Prompts;
 
+/// Whether the program may start and make what lacks among the user's folders. Where he had one that is gone, such as one in a
+/// network that isn't connected, he is asked first.
+bool mayMakeUserFolders(Prompts &prompts);
+
 /// Gives a new user copies of the data sets and characters that ship, to use and to change. A folder that was filled
 /// once stays as it is: what the user deleted doesn't come back.
 void fillNewUserFolders();
