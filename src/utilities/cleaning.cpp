@@ -1,5 +1,7 @@
 #include "cleaning.h"
 
+#include "instancelock.h"
+
 #include <QDir>
 #include <QFileInfo>
 #include <QLockFile>
@@ -130,8 +132,7 @@ static bool removeEntry(const fs::path &path)
 int deleteAll(const Paths &paths, const Folders &folders, const Console &console)
 {
     QLockFile running(Folders::instanceLock(folders.appData));
-    running.setStaleLockTime(0); // the program may run for days
-    if (!running.tryLock(0) && running.error() == QLockFile::LockFailedError) {
+    if (!takeInstanceLock(running)) {
         console.errors << "Quarn Chartomy is running. Close it first; nothing was deleted.\n";
         return 1;
     }

@@ -373,6 +373,19 @@ TEST_F(Frame, FoldersThatAreGoneAreNotMadeAnewInSilence)
     EXPECT_EQ(prompts.asked.size(), 2);
 }
 
+TEST(InstanceLink, StartsAfterACrashOnAFullDisk)
+{
+    const QTemporaryDir dir;
+    const QString folder = dir.path() + u'/';
+    // QLockFile takes over a lock only when it can write another one beside it.
+    writeFile(folder + u"kiv4.lock"_qs, "2147483647\nkiv4\n" + QSysInfo::machineHostName().toUtf8() + '\n');
+    QLockFile inTheWay(folder + u"kiv4.lock.rmlock"_qs);
+    ASSERT_TRUE(inTheWay.tryLock(0));
+    InstanceLink link(folder);
+    EXPECT_TRUE(link.isFirst());
+    EXPECT_FALSE(InstanceLink(folder).isFirst());
+}
+
 TEST(InstanceLink, SecondStartHandsOverItsFiles)
 {
     QTemporaryDir dir;

@@ -1,6 +1,7 @@
 #include "instancelink.h"
 
 #include "folders.h"
+#include "instancelock.h"
 
 #include <QCryptographicHash>
 #include <QDataStream>
@@ -32,15 +33,20 @@ QString InstanceLink::socketPath(const QString &settingsFolder)
 InstanceLink::InstanceLink(const QString &settingsFolder)
     : m_socket(socketPath(settingsFolder)), m_lock(Folders::instanceLock(settingsFolder))
 {
-    m_lock.setStaleLockTime(0); // held as long as its program lives, however long that is
     m_server.setSocketOptions(QLocalServer::UserAccessOption);
     connect(&m_server, &QLocalServer::newConnection, this, &InstanceLink::accept);
 }
 
 bool InstanceLink::isFirst()
 {
-    if (!m_lock.tryLock(0) && m_lock.error() == QLockFile::LockFailedError)
+    if (!takeInstanceLock(m_lock))
         return false;
+    if (!m_lock.isLocked()) { // a full disk has no room for it
+        QLocalSocket other;
+        other.connectToServer(m_socket);
+        if (other.waitForConnected(patience))
+            return false;
+    }
     QLocalServer::removeServer(m_socket); // what a crash left behind
     m_server.listen(m_socket);
     return true;
