@@ -7,6 +7,7 @@
 #include <QLockFile>
 
 #include <algorithm>
+#include <optional>
 
 namespace fs = std::filesystem;
 
@@ -107,14 +108,18 @@ static QString shown(const fs::path &path)
     return QDir::toNativeSeparators(text);
 }
 
-static bool agrees(const Paths &paths, const Console &console)
+/// Nothing when nobody can answer.
+static std::optional<bool> agrees(const Paths &paths, const Console &console)
 {
     if (console.isSilent)
         return true;
     for (const fs::path &path : paths)
         console.out << shown(path) << '\n';
     console.out << "\nDelete all of this? (y/n) " << Qt::flush;
-    const QString answer = console.in.readLine().trimmed().toLower();
+    const QString line = console.in.readLine();
+    if (line.isNull())
+        return {};
+    const QString answer = line.trimmed().toLower();
     return answer == u"y" || answer == u"yes";
 }
 
@@ -141,7 +146,13 @@ int deleteAll(const Paths &paths, const Folders &folders, const Console &console
             console.out << "There is nothing to delete.\n";
         return 0;
     }
-    if (!agrees(paths, console)) {
+    const std::optional<bool> agreed = agrees(paths, console);
+    if (!agreed) {
+        console.errors << "\nNothing was deleted, as nobody could answer. Start this program in a terminal, or with /s to "
+                          "delete without a question.\n";
+        return 1;
+    }
+    if (!*agreed) {
         console.out << "Nothing was deleted.\n";
         return 0;
     }

@@ -120,8 +120,10 @@ TEST_F(Cleaning, LeavesWhatTheUserMade)
 TEST_F(Cleaning, AsksFirst)
 {
     make(u"settings/kiv.ini"_qs);
-    for (const char *answer : {"", "n\n", "maybe\n"})
+    for (const char *answer : {"\n", "n\n", "maybe\n"})
         EXPECT_EQ(clean(applicationData(folders), answer), 0);
+    EXPECT_EQ(clean(applicationData(folders), {}), 1) << "without a terminal";
+    EXPECT_TRUE(errors.contains(u"/s"));
     EXPECT_TRUE(FileExists(folders.settingsFile()));
     EXPECT_TRUE(output.contains(u"kiv.ini"));
     EXPECT_EQ(clean(applicationData(folders), {}, true), 0);
