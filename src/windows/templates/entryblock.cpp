@@ -8,7 +8,7 @@
 #include "traitlist.h"
 
 #include <QComboBox>
-#include <QDragEnterEvent>
+#include <QDropEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -34,7 +34,6 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     : QFrame(parent), m_columns(columns), m_headings(new QWidget)
 {
     setObjectName(name);
-    setAcceptDrops(!texts.hint.isEmpty());
     m_layout = new QVBoxLayout(this);
     m_layout->setContentsMargins({});
     auto *headings = new QHBoxLayout(m_headings);
@@ -228,14 +227,21 @@ void EntryBlock::setChoices(int column, const QStringList &choices)
     }
 }
 
-void EntryBlock::dragEnterEvent(QDragEnterEvent *event)
+void EntryBlock::takeDropsOn(QWidget &frame)
 {
-    if (!TraitList::draggedKeys(event->mimeData()).isEmpty())
-        event->acceptProposedAction();
+    frame.setAcceptDrops(true);
+    frame.installEventFilter(this);
 }
 
-void EntryBlock::dropEvent(QDropEvent *event)
+bool EntryBlock::eventFilter(QObject *watched, QEvent *event)
 {
-    event->acceptProposedAction();
-    Q_EMIT traitsDropped(TraitList::draggedKeys(event->mimeData()));
+    if (event->type() != QEvent::DragEnter && event->type() != QEvent::Drop)
+        return QFrame::eventFilter(watched, event);
+    auto *drag = static_cast<QDropEvent *>(event);
+    const QStringList keys = TraitList::draggedKeys(drag->mimeData());
+    if (!keys.isEmpty())
+        drag->acceptProposedAction();
+    if (event->type() == QEvent::Drop)
+        Q_EMIT traitsDropped(keys);
+    return true;
 }

@@ -13,8 +13,7 @@ class QToolButton;
 class QVBoxLayout;
 class clsSystemItem;
 
-/// Rows of text boxes, each with a button to remove it: what all blocks of the template builder are made of. Traits can be
-/// dropped on it.
+/// Rows of text boxes, each with a button to remove it: what all blocks of the template builder are made of.
 class EntryBlock : public QFrame
 {
     Q_OBJECT
@@ -32,7 +31,7 @@ public:
     {
         QString caption;
         QString newTip;
-        QString hint{}; ///< how traits get here by dragging; none can be dropped without it
+        QString hint{}; ///< how traits get here by dragging
     };
 
     EntryBlock(const QString &name, const QList<Column> &columns, const Texts &texts, QWidget *parent = nullptr);
@@ -44,6 +43,8 @@ public:
     void setChoices(int column, const QStringList &choices);
 
     void addRow(const QStringList &texts = {});
+    /// Traits can be dropped anywhere in the frame round this block.
+    void takeDropsOn(QWidget &frame);
     /// The texts of a row for a trait that is dropped here; null if none can be.
     std::function<QStringList(const clsSystemItem &)> rowOf;
 
@@ -56,8 +57,7 @@ Q_SIGNALS:
     void traitsDropped(const QStringList &keys);
 
 protected:
-    void dragEnterEvent(QDragEnterEvent *event) override;
-    void dropEvent(QDropEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     struct Row

@@ -22,6 +22,7 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
                           u"Add a new, blank trait line"_qs,
                           u"Drag and drop a trait from the trait list onto this block to add it to this selection list."_qs}))
 {
+    m_rows->takeDropsOn(*this);
     auto *form = new QFormLayout;
     form->addRow(u"Prompt Text:"_qs, m_text);
     const auto pair = [&](const QString &label, const PickLimit(&limits)[2]) {

@@ -188,7 +188,6 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     m_traits->header()->setStretchLastSection(true);
     m_traits->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
-    m_help->setText(u"Click into a field to see a brief help message for it."_qs);
 
     auto *scroll = new FieldArea;
     scroll->setWidget(makeContent());
@@ -348,7 +347,10 @@ QWidget *TemplateBuilder::makeBlock(Block number)
     connect(block, &EntryBlock::edited, this, &TemplateBuilder::changed);
     connect(block, &EntryBlock::traitsDropped, this, [this, block](const QStringList &keys) { addTraits(*block, keys); });
     m_blocks[number] = block;
-    return section(facts.title.toString(), facts.tag.toString(), facts.purpose.toString(), block);
+    QGroupBox *frame = section(facts.title.toString(), facts.tag.toString(), facts.purpose.toString(), block);
+    if (facts.rowOf)
+        block->takeDropsOn(*frame);
+    return frame;
 }
 
 void TemplateBuilder::addTraits(EntryBlock &block, const QStringList &keys) const
@@ -487,6 +489,7 @@ void TemplateBuilder::begin(const QString &name)
     m_saved = record();
     m_fields.first()->setFocus();
     m_fields.first()->selectAll();
+    m_help->setText(m_fields.first()->property("help").toString());
 }
 
 void TemplateBuilder::changed()
