@@ -9,6 +9,7 @@
 #include "windowplace.h"
 
 #include <QCloseEvent>
+#include <QShortcut>
 #include <QVBoxLayout>
 
 static const QString section = u"WindowPos"_qs;
@@ -34,6 +35,7 @@ PreviewWindow::PreviewWindow(std::unique_ptr<PageControl> pages, Prompts &prompt
 
     connect(m_view, &PageView::moved, m_bar, &VPNavBar::SYNCHRONIZE);
     connect(m_bar, &VPNavBar::ExitClick, this, &QWidget::close);
+    connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
     connect(m_bar, &VPNavBar::PrintClick, this, &PreviewWindow::print);
 
     resize(sizeHint());

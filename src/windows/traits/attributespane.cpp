@@ -15,7 +15,7 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
       m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this))
 {
     m_inPlay->setObjectName(u"chkInPlay"_qs);
-    m_inPlay->setToolTip(u"Keeps the cost of attributes as it is now."_qs);
+    m_inPlay->setToolTip(u"What you bought keeps its cost; further levels cost more."_qs);
     for (const auto &[list, title] : {std::pair{0, u"Main Attributes"_qs}, {int(ItemTypes::Attribute), u"All Attributes"_qs}}) {
         auto *attributes = new CharacterList(desk, list, m_tabs);
         connect(attributes, &CharacterList::described, m_description, &DescriptionPane::showDescriptions);
