@@ -261,6 +261,10 @@ TEST_F(Options, BroughtByADataSetAreShown)
     EXPECT_TRUE(state.text().startsWith(u"Loaded, with problems. The first: Skipping file")) << qPrintable(state.text());
     OptionWindow next(desk, &frame);
     EXPECT_TRUE(find<QLabel>(next, u"lblLoaded"_qs).text().contains(u"missing"));
+
+    const QString former = std::exchange(folders().dataSets, dir.path() + u"/moved/"_qs); // and the set stayed behind
+    OptionWindow moved(desk, &frame);
+    EXPECT_EQ(find<QComboBox>(moved, u"cmbInput(3)"_qs).currentText(), QDir::toNativeSeparators(former + u"house.qds"_qs));
 }
 
 constexpr char sheet[] = R"(Sub CharacterSheetOptions

@@ -50,14 +50,16 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
 bool ChangeDataFilesDialog::save()
 {
     Prompts &prompts = m_program.prompts();
+    const QString name = SplitPath(m_path).fileName;
     const QStringList files = m_files->GetIncludedFiles();
     if (ValidateDataFileList(files, prompts))
         return false;
     if (files.isEmpty())
-        prompts.report(Prompts::Severity::Information, u"There are no files in the data set."_qs);
+        prompts.report(Prompts::Severity::Information,
+                       u"There are no files in data set '%1'. Removing the data set."_qs.arg(name));
     if (saveDataSet(m_path, files) != SavedDataSet::Failed)
         return true;
-    prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(SplitPath(m_path).fileName));
+    prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(name));
     return false;
 }
 

@@ -24,8 +24,9 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
 {
     setObjectName(u"fraSection(0)"_qs);
     m_sets->setObjectName(u"cmbInput(3)"_qs);
+    m_sets->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon); // a path may be long
     keepFromWheel(*m_sets);
-    connect(m_sets, &QComboBox::textActivated, this, &DataSetPage::choose);
+    connect(m_sets, &QComboBox::activated, this, &DataSetPage::choose);
     m_files->setObjectName(u"flxIncludedFiles"_qs);
     m_files->setAccessibleName(u"Data Files Included"_qs);
     m_files->setHeaderLabels({u"Data Files Included"_qs, u"Location"_qs});
@@ -62,8 +63,12 @@ QString DataSetPage::dataSet() const { return m_desk.program.chosenDataSet(); }
 void DataSetPage::showDataSets()
 {
     m_sets->clear();
-    m_sets->addItems(GetFileList(folders().dataSets, u"*.qds"_qs));
-    m_sets->setCurrentIndex(m_sets->findText(m_desk.program.config.DataSet, Qt::MatchFixedString));
+    for (const QString &name : GetFileList(folders().dataSets, u"*.qds"_qs))
+        m_sets->addItem(name, folders().dataSets + name);
+    const QString current = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet());
+    if (m_sets->findData(current) < 0 && FileExists(current)) // in another folder
+        m_sets->addItem(QDir::toNativeSeparators(current), current);
+    m_sets->setCurrentIndex(m_sets->findData(current));
     showFiles();
 }
 
@@ -94,10 +99,11 @@ void DataSetPage::showFiles()
         m_state->setText(isInUse ? u"These files are in use."_qs : u"These files are not in use yet. Press Load Now."_qs);
 }
 
-void DataSetPage::choose(const QString &name)
+void DataSetPage::choose(int position)
 {
+    const auto [folder, name] = SplitPath(m_sets->itemData(position).toString());
     m_desk.program.config.DataSet = name;
-    m_desk.program.config.DataSetPath = folders().dataSets;
+    m_desk.program.config.DataSetPath = folder;
     showFiles();
 }
 

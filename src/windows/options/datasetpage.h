@@ -19,7 +19,7 @@ public:
 private:
     void showDataSets();
     void showFiles();
-    void choose(const QString &name);
+    void choose(int position);
     void change();
     void changeFiles();
     void load();
