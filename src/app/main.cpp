@@ -159,10 +159,9 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
     window.activateWindow();
     greeting.setStatus(u"waiting... choose start-up data set"_qs);
     const StartingDataSet dataSet = ProcessSelectDataSet(all.desk);
-    if (dataSet == StartingDataSet::None) {
-        program.saveSettings(); // the data set may have been renamed
+    program.saveSettings(); // the data set may have been renamed
+    if (dataSet == StartingDataSet::None)
         return 0; // copies of an earlier run wait for the next start
-    }
     greeting.setStatus(u"working..."_qs);
     if (dataSet == StartingDataSet::HasToBeLoaded)
         program.loadDataSet(program.chosenDataSet());
