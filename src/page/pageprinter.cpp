@@ -4,6 +4,7 @@
 #include "twips.h"
 
 #include <QBuffer>
+#include <QLibrary>
 #include <QPageRanges>
 #include <QPdfWriter>
 #include <QPrintEngine>
@@ -77,6 +78,16 @@ void tellQueue(QPrinter &printer, const PrinterSettings &settings)
     }
     if (!options.isEmpty())
         printer.printEngine()->setProperty(queueKey, options);
+}
+
+/// Why the queue didn't take the last job; empty when it did. Qt doesn't ask.
+QString queueRefusal()
+{
+    QLibrary cups(QStringLiteral("cups"), 2);
+    const auto lastError = reinterpret_cast<int (*)()>(cups.resolve("cupsLastError"));
+    const auto lastText = reinterpret_cast<const char *(*)()>(cups.resolve("cupsLastErrorString"));
+    constexpr int firstError = 0x400;
+    return lastError && lastText && lastError() >= firstError ? QString::fromUtf8(lastText()) : QString();
 }
 
 /// In the order and as often as they are to come out. Most printers see to copies themselves.
@@ -173,6 +184,8 @@ void PageControl::PrintDoc(int first, int last)
         tellQueue(*printer, *this);
         if (!printPages(*printer, m_document, numbers, paper, percent))
             fail(QStringLiteral("The printer failed"));
+        if (const QString refusal = queueRefusal(); !refusal.isEmpty())
+            fail(QStringLiteral("The printer's queue didn't take the job: %1").arg(refusal));
         return;
     }
     QBuffer pdf;
