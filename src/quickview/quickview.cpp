@@ -86,6 +86,7 @@ void QuickView::drawSheet(KIVCharacter &character, const QString &sheet)
     if (now == m_stopped)
         return fail(character, m_stoppedProblem);
 
+    m_program.selectPrinter();
     SheetJob job;
     job.SheetFile = sheet;
     job.inQuickView = true;

@@ -59,7 +59,7 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
     documents.recentFiles = IniReadMRUList(settings);
     library = std::make_shared<KIVSystem>();
     characters.setLibrary(library.get());
-    selectPrinter();
+    printer.Device = config.ChosenPrinter;
 }
 
 void Program::startLog()
@@ -89,8 +89,10 @@ void Program::startLog()
 
 void Program::selectPrinter()
 {
-    if (config.ChosenPrinter.isEmpty() || printer.Devices().contains(config.ChosenPrinter))
-        printer.Device = config.ChosenPrinter;
+    if (std::exchange(m_isPrinterSelected, true))
+        return;
+    if (!printer.Device.isEmpty() && !printer.Devices().contains(printer.Device))
+        printer.Device.clear();
     printer.takePaperOfDevice();
 }
 

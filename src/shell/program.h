@@ -45,15 +45,17 @@ public:
     QString chosenDataSet() const;
     /// Options, folders and recent files. Returns false when they can't be written.
     bool saveSettings();
+    /// Finds the user's printer and its usual paper, once. The start doesn't wait for this: a print server may not answer.
+    void selectPrinter();
     /// An unattended run, from the arguments to the files. Returns the exit status.
     int runExport();
 
 private:
     void startLog();
-    void selectPrinter();
 
     StartArguments m_arguments;
     TraitPrompts &m_prompts;
+    bool m_isPrinterSelected = false;
 
 public:
     Config config;

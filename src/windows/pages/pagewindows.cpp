@@ -44,6 +44,7 @@ public:
         for (const QString &format : {u"HTM"_qs, u"HTML"_qs, u"RTF"_qs, u"TXT"_qs}) {
             commands.on(u"EXPORT"_qs + format, [this, format](Parameter) {
                 const BusyPointer busy;
+                m_program.selectPrinter();
                 tellProblems({m_program.exporter.Export(format)});
             });
         }
@@ -69,6 +70,7 @@ private:
         job.SheetFile = sheet;
         job.PrintDirect = print;
         const BusyPointer busy;
+        m_program.selectPrinter();
         return PrintReport({m_program.config, m_desk.prompts, m_program.optionSets, m_program.characters.all(), &character(),
                             m_program.printer},
                            job);
@@ -104,6 +106,7 @@ private:
     void setUpPrinter()
     {
         PageControl &printer = m_program.printer;
+        m_program.selectPrinter();
         if (printer.PrintDialog(PageControl::PrinterSetup) == 0)
             return;
         m_program.config.ChosenPrinter = printer.Device;
@@ -137,6 +140,7 @@ private:
             return;
         m_program.exporter.LastExportFile = files.first();
         const BusyPointer busy;
+        m_program.selectPrinter();
         tellProblems(m_program.exporter.ExportAll(order));
     }
 
