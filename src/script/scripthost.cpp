@@ -112,6 +112,11 @@ std::optional<Value> ScriptHost::evaluate(const QString &expression)
     return result;
 }
 
+QString ScriptReport::message() const
+{
+    return u"Error %1: %2 in line %3"_qs.arg(QString::number(number), description, QString::number(line));
+}
+
 const ScriptReport &ScriptHost::error() const { return d->report; }
 
 void ScriptHost::clearError() { d->report = {}; }

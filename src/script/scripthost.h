@@ -20,6 +20,9 @@ struct ScriptReport
     QString text;        ///< the line of the script
     int line = 0;        ///< from 1
     int column = 0;      ///< from 1
+
+    /// "Error 11: Division by zero in line 2"
+    QString message() const;
 };
 
 /// Runs scripts. Give each run a host of its own: hosts share nothing.

@@ -27,6 +27,7 @@ public:
     QString IniFileName = u"sheetoptions.ini"_qs; ///< where FileGetText and its kin look
     QString INIFilePath;
     bool InSheetOptions = false; ///< made for the window in which the user edits them
+    QString problem;             ///< why the sheet couldn't declare all of its options
 
     /// As scripts call it; whatever is left out gets its default. The first declaration of a name wins.
     void AddOption(const QString &name, const Value &type, const Value &list, const Value &defaultValue, const Value &prompt,

@@ -59,22 +59,20 @@ QStringList SheetOptionSets::keys() const
     return keys;
 }
 
-namespace {
+static const QString upgrade = u"charactersheetoptionsupgrade"_qs; // the procedure
 
-const QString upgrade = u"charactersheetoptionsupgrade"_qs; // the procedure
-
-void logScriptError(const ScriptHost &host)
+bool SheetOptionSets::declareOptions(ScriptHost &host)
 {
-    const ScriptReport &error = host.error();
-    if (!error.number) {
-        LogWrite(u"Options: None found."_qs);
-        return;
-    }
-    LogWrite(u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description, QString::number(error.line)));
-    LogWrite(u"text is: "_qs + error.text);
+    return std::ranges::all_of(QStringList{upgrade, u"charactersheetoptions"_qs},
+                               [&](const QString &procedure) { return !host.hasProcedure(procedure) || host.run(procedure); });
 }
 
-} // namespace
+void SheetOptionSets::keepProblem(const QString &sheetKey, const ScriptHost &host)
+{
+    LogWrite(host.error().message());
+    LogWrite(u"text is: "_qs + host.error().text);
+    find(sheetKey)->problem = host.error().message();
+}
 
 bool SheetOptionSets::addScript(ScriptHost &host, const QString &sheetKey, const QString &sheetFolder, const QString &ifMissing)
 {
@@ -90,7 +88,7 @@ bool SheetOptionSets::addScript(ScriptHost &host, const QString &sheetKey, const
     host.addObject(u"Helper"_qs, makeShared<clsSheetHelper>(), true);
     if (host.addCode(ReadTextFile(path)))
         return true;
-    logScriptError(host);
+    keepProblem(sheetKey, host);
     return false;
 }
 
@@ -99,9 +97,10 @@ void SheetOptionSets::SheetOptionsLoad(const QString &sheetKey, const QString &s
     ScriptHost host(m_prompts);
     if (!addScript(host, sheetKey, sheetFolder, u"Options: No options set."_qs))
         return;
-    const QString declare = u"charactersheetoptions"_qs;
-    if ((host.hasProcedure(upgrade) && !host.run(upgrade)) || !host.hasProcedure(declare) || !host.run(declare))
-        logScriptError(host);
+    if (!declareOptions(host))
+        keepProblem(sheetKey, host);
+    else if (find(sheetKey)->OptionCount() == 0)
+        LogWrite(u"Options: None found."_qs);
     else
         LogWrite(u"Options: For "_qs + sheetKey + u" created."_qs);
 }
@@ -111,8 +110,10 @@ void SheetOptionSets::SheetOptionsUpgrade(const QString &sheetKey, const QString
     ScriptHost host(m_prompts);
     if (!addScript(host, sheetKey, sheetFolder, u"Options: No options upgraded."_qs))
         return;
-    if (!host.hasProcedure(upgrade) || !host.run(upgrade))
-        logScriptError(host);
+    if (!host.hasProcedure(upgrade))
+        LogWrite(u"Options: None found."_qs);
+    else if (!host.run(upgrade))
+        keepProblem(sheetKey, host);
     else
         LogWrite(u"Options: For "_qs + sheetKey + u" upgraded."_qs);
 }

@@ -30,7 +30,9 @@ public:
     Shared<clsCharacterSheetOptions> find(const QString &sheetKey) const;
     QStringList keys() const;
 
-    /// Lets the sheet declare its options in the open set.
+    /// Lets the sheet bring stored values up to date, and declare its options. False after an error in it.
+    static bool declareOptions(ScriptHost &host);
+    /// The same for the open set, which keeps the error.
     void SheetOptionsLoad(const QString &sheetKey, const QString &sheetFolder);
     /// Lets the sheet bring stored values up to date.
     void SheetOptionsUpgrade(const QString &sheetKey, const QString &sheetFolder);
@@ -49,6 +51,7 @@ private:
         Shared<clsCharacterSheetOptions> set;
     };
 
+    void keepProblem(const QString &sheetKey, const ScriptHost &host);
     bool addScript(ScriptHost &host, const QString &sheetKey, const QString &sheetFolder, const QString &ifMissing);
 
     std::vector<Entry> m_sets;

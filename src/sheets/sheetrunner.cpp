@@ -23,9 +23,6 @@
 
 namespace {
 
-const QString optionsProcedure = u"charactersheetoptions"_qs;
-const QString upgradeProcedure = u"charactersheetoptionsupgrade"_qs;
-
 QString resolved(const QString &sheetFile) { return ResolveAliasPath(PathKind::Sheets, BareName::InUserFolder, sheetFile); }
 
 /// The Quick View's sheet runs by itself, to draw one character. What it does to others must not stay.
@@ -278,15 +275,12 @@ private:
 
     bool declareOptions(ScriptHost &host)
     {
-        if (host.hasProcedure(upgradeProcedure) && !host.run(upgradeProcedure))
+        SheetOptionSets &sets = m_around.optionSets;
+        if (!sets.declareOptions(host))
             return false;
-        if (!host.hasProcedure(optionsProcedure)) {
+        if (sets.find(m_result.sheetKey)->OptionCount() == 0)
             tell(u"Print: No options found."_qs);
-            return true;
-        }
-        if (!host.run(optionsProcedure))
-            return false;
-        m_around.optionSets.SheetOptionsGetPrefs(m_result.sheetKey);
+        sets.SheetOptionsGetPrefs(m_result.sheetKey);
         return true;
     }
 
@@ -294,9 +288,7 @@ private:
     {
         const ScriptReport &error = host.error();
         m_result.wasStopped = error.number == ScriptError::Stopped;
-        return scriptFailed(u"Error %1: %2 in line %3"_qs.arg(QString::number(error.number), error.description,
-                                                              QString::number(error.line)),
-                            u"text is: "_qs + error.text);
+        return scriptFailed(error.message(), u"text is: "_qs + error.text);
     }
 
     bool scriptFailed(const QString &report, const QString &details = {})

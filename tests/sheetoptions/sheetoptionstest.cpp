@@ -116,6 +116,15 @@ TEST_F(SheetOptionsTest, AreDeclaredBySheetsAndReadWithTheirDefaults)
     EXPECT_TRUE(wasLogged(u"Option 'nothing' is not valid."_qs));
 }
 
+TEST_F(SheetOptionsTest, SayWhyTheyAreNotAllDeclared)
+{
+    writeSheet("Sub CharacterSheetOptions\nOptions.AddOption \"O\", 0\nx = 1 / 0\nEnd Sub");
+    sets.SheetOptionsAdd(u"a.qcs"_qs);
+    sets.SheetOptionsLoad(u"a.qcs"_qs, folders().sheets);
+    EXPECT_EQ(sets.find(u"a.qcs"_qs)->OptionCount(), 1);
+    EXPECT_EQ(sets.find(u"a.qcs"_qs)->problem, u"Error 11: Division by zero in line 3");
+}
+
 TEST_F(SheetOptionsTest, KeepTheirValuesInTheFileAndLeaveOtherKeysAlone)
 {
     writeSheet(sheet);

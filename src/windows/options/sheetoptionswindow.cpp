@@ -28,7 +28,7 @@ SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
       m_sheets(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)),
       m_isPaged(new QRadioButton(u"By &sections"_qs)),
       m_reset(pushButton(u"btnReset"_qs, u"&Reset"_qs, this, &SheetOptionsWindow::reset)), m_pageBox(new QComboBox),
-      m_view(new FieldArea), m_noOptions(plainLabel(u"No options are available."_qs, u"lblLoading"_qs))
+      m_view(new FieldArea), m_noOptions(plainLabel({}, u"lblLoading"_qs))
 {
     auto *left = new QVBoxLayout;
     left->addWidget(plainLabel(u"Here you can change preferences that are specific to the character sheets that are available on "
@@ -207,7 +207,10 @@ void SheetOptionsWindow::showOptions()
     m_view->verticalScrollBar()->setValue(0);
 
     const bool isChosen = !m_sheetKey.isEmpty();
-    m_noOptions->setVisible(isChosen && m_options->OptionCount() == 0);
+    const QString problem = isChosen ? m_options->problem : QString();
+    m_noOptions->setText(problem.isEmpty() ? u"No options are available."_qs
+                                           : u"Options may be missing, as the sheet has an error:\n"_qs + problem);
+    m_noOptions->setVisible(isChosen && (m_options->OptionCount() == 0 || !problem.isEmpty()));
     m_reset->setVisible(isChosen);
     for (QAction *tool : {m_saveAs, m_import, m_export})
         tool->setEnabled(isChosen);
