@@ -380,12 +380,12 @@ private:
 
     static QString stroke(const Pen &pen)
     {
-        if (pen.style == 5)
+        if (pen.style == Pen::None)
             return {};
         const double width = pen.width > 0 ? pen.width : Pen::finest;
         QString dashes;
         constexpr const char *lengths[] = {"", "42", "12", "4212", "421212"}; // in widths of the line
-        for (const char *length = pen.style > 0 && pen.style < 5 ? lengths[pen.style] : ""; *length; ++length)
+        for (const char *length = pen.style > Pen::Solid && pen.style < Pen::None ? lengths[pen.style] : ""; *length; ++length)
             dashes += QString::number((*length - '0') * width) + u' ';
         const QString result = u" stroke=\"%1\" stroke-width=\"%2\""_qs.arg(colorName(pen.color)).arg(width);
         return dashes.isEmpty() ? result : result + u" stroke-dasharray=\"%1\""_qs.arg(dashes);

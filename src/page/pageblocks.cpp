@@ -120,7 +120,7 @@ private:
 
     void take(const Shape &shape)
     {
-        if (shape.brush.style == 0 && (shape.kind == Shape::Kind::Rectangle || shape.kind == Shape::Kind::Ellipse))
+        if (shape.brush.style == Brush::Solid && (shape.kind == Shape::Kind::Rectangle || shape.kind == Shape::Kind::Ellipse))
             m_filled.emplace_back(shape.box.normalized(), shape.brush.color | 0xFF000000);
     }
 

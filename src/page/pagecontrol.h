@@ -54,9 +54,9 @@ struct PageSettings
 
     quint32 BackColor = 0xFFFFFF;
     quint32 BrushColor = 0;
-    int BrushStyle = 0; ///< 0 solid, 1 transparent, 2 to 7 hatches
+    int BrushStyle = Brush::Solid;
     quint32 PenColor = 0;
-    int PenStyle = 0;
+    int PenStyle = Pen::Solid;
     double PenWidth = 0;
 
     int TableBorder = 7; ///< as PageBorder, and 8 box with rows, 9 box with columns, 10 below the header
@@ -213,6 +213,7 @@ private:
     void leaveColumns();
     void breakWhenFull();
     void endLine(double height);
+    void goOnAt(double y);
 
     TextFormat currentFormat() const;
     TextFormat headerFormat() const;
@@ -238,12 +239,12 @@ private:
     int m_orientation = 0;
     int m_paperSize = 1;
 
-    double m_lineY = 0;             ///< the line under way,
-    double m_lineHeight = 0;        ///< and its tallest text
-    double m_textEnd = 0;           ///< where the last text left CurrentX
-    double m_flowEnd = 0;           ///< where the running text left CurrentY
-    double m_columnsEnd = 0;        ///< the lowest end of the columns before this one
-    std::optional<double> m_fullAt; ///< the running text has used up the column down to here
+    double m_lineY = 0;      ///< the line under way,
+    double m_lineHeight = 0; ///< and its tallest text
+    double m_textEnd = 0;    ///< where the last text left CurrentX
+    double m_flowEnd = 0;    ///< where the running text left CurrentY,
+    bool m_isFull = false;   ///< and whether it used up the column
+    double m_columnsEnd = 0; ///< the lowest end of the columns before this one
 
     TableBuilder m_table;
     bool m_tableOpen = false;

@@ -84,8 +84,11 @@ struct PlacedLine
 
 struct Pen
 {
+    /// As scripts and saved pages number them.
+    enum Style { Solid, Dash, Dot, DashDot, DashDotDot, None, SolidInside };
+
     QRgb color = qRgb(0, 0, 0);
-    int style = 0;    ///< 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot, 5 none, 6 solid, inside
+    int style = Solid;
     double width = 0; ///< 0 is the finest line
 
     static constexpr double finest = 7.5; ///< half a dot of a screen, which every device shows alike
@@ -93,11 +96,13 @@ struct Pen
 
 struct Brush
 {
+    enum Style { Solid, None, FirstHatch };
+
     QRgb color = qRgb(255, 255, 255);
-    int style = 1; ///< 0 solid, 1 none, 2 to 7 hatches
+    int style = None;
 
     static constexpr double hatchGap = 120, hatchWidth = 15;
-    bool isHatched() const { return style > 1; }
+    bool isHatched() const { return style >= FirstHatch; }
     QList<int> hatchAngles() const; ///< of the lines, clockwise from the horizontal
 };
 
@@ -116,7 +121,10 @@ struct Shape
 
     double arcLength() const; ///< degrees
     /// Lines and arcs have no inside.
-    bool isFilled() const { return brush.style != 1 && kind != Kind::Line && kind != Kind::Arc && kind != Kind::Polyline; }
+    bool isFilled() const
+    {
+        return brush.style != Brush::None && kind != Kind::Line && kind != Kind::Arc && kind != Kind::Polyline;
+    }
 };
 
 /// The corners of a polygon, or of one that comes close to an arc.

@@ -89,7 +89,8 @@ PageFont::PageFont(const TextFormat &format)
     m_font.setStrikeOut(format.strikeout);
     m_font.setKerning(false);
     m_font.setHintingPreference(QFont::PreferNoHinting);
-    m_shapingFont = m_font;
+    m_shapingFont = m_uprightFont = m_font;
+    m_uprightFont.setItalic(false);
     m_font.setStyleStrategy(QFont::PreferNoShaping);
 
     const QFontMetricsF metrics(m_font);
@@ -113,7 +114,11 @@ const PageFont &PageFont::of(const TextFormat &format)
 const QFont &PageFont::fontFor(QStringView text) const
 {
     const bool plain = std::ranges::all_of(text, [](QChar c) { return standsAlone(c.unicode()); });
-    return plain ? m_font : m_shapingFont;
+    if (plain || !m_font.italic())
+        return plain ? m_font : m_shapingFont;
+    const QFontMetricsF italic(m_shapingFont), upright(m_uprightFont);
+    const bool lacksLetters = std::ranges::any_of(text, [&](QChar c) { return !italic.inFont(c) && upright.inFont(c); });
+    return lacksLetters ? m_uprightFont : m_shapingFont;
 }
 
 double PageFont::characterWidth(char16_t character) const
@@ -129,7 +134,7 @@ double PageFont::width(QStringView text) const
     double sum = 0;
     for (const QChar c : text) {
         if (!standsAlone(c.unicode()))
-            return QFontMetricsF(m_shapingFont).horizontalAdvance(text.toString());
+            return QFontMetricsF(fontFor(text)).horizontalAdvance(text.toString());
         sum += characterWidth(c.unicode());
     }
     return sum;

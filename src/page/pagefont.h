@@ -20,7 +20,7 @@ public:
 
     explicit PageFont(const TextFormat &format);
 
-    /// Arabic and its like need shaping, which other text goes without.
+    /// Arabic and its like need shaping, which other text goes without. Where no italic font has its letters, it stands upright.
     const QFont &fontFor(QStringView text) const;
     double ascent() const { return m_ascent; }
     /// From one base line to the next.
@@ -33,6 +33,7 @@ private:
 
     QFont m_font;
     QFont m_shapingFont;
+    QFont m_uprightFont;
     double m_ascent = 0;
     double m_lineHeight = 0;
     mutable std::array<float, 0x250> m_latin;

@@ -20,7 +20,7 @@ QPen toQt(const Pen &pen)
     constexpr Qt::PenStyle styles[] = {Qt::SolidLine,      Qt::DashLine, Qt::DotLine,  Qt::DashDotLine,
                                        Qt::DashDotDotLine, Qt::NoPen,    Qt::SolidLine};
     QPen result(QColor::fromRgb(pen.color), std::max(0.0, pen.width));
-    result.setStyle(styles[std::clamp(pen.style, 0, 6)]);
+    result.setStyle(styles[std::clamp<int>(pen.style, Pen::Solid, Pen::SolidInside)]);
     result.setJoinStyle(Qt::MiterJoin);
     result.setCapStyle(Qt::FlatCap);
     if (pen.width <= 0)
@@ -65,7 +65,7 @@ public:
         if (shape.brush.isHatched())
             hatch(closedPath(shape), shape.brush);
         m_painter.setPen(toQt(shape.pen));
-        m_painter.setBrush(shape.brush.style == 0 ? QBrush(QColor::fromRgb(shape.brush.color)) : QBrush());
+        m_painter.setBrush(shape.brush.style == Brush::Solid ? QBrush(QColor::fromRgb(shape.brush.color)) : QBrush());
         const QRectF box = shape.box.normalized();
         switch (shape.kind) {
         case Shape::Kind::Line: m_painter.drawLine(shape.box.topLeft(), shape.box.bottomRight()); break;

@@ -624,13 +624,13 @@ QString RtfWriter::shapeRtf(const Shape &shape)
     properties += property("fFilled", filled ? u"1"_qs : u"0"_qs);
     if (filled)
         properties += property("fillColor", color(shape.brush.isHatched() ? hatchShade(shape.brush) : shape.brush.color));
-    const bool drawn = shape.pen.style != 5;
+    const bool drawn = shape.pen.style != Pen::None;
     properties += property("fLine", drawn ? u"1"_qs : u"0"_qs);
     if (drawn)
         properties += property("lineColor", color(shape.pen.color))
             + property("lineWidth", whole(std::max(shape.pen.width, Pen::finest) * perTwip));
-    if (drawn && shape.pen.style > 0 && shape.pen.style < 5)
-        properties += property("lineDashing", whole(shape.pen.style == 2 ? 2 : shape.pen.style == 1 ? 6 : 8));
+    if (drawn && shape.pen.style > Pen::Solid && shape.pen.style < Pen::None)
+        properties += property("lineDashing", whole(shape.pen.style == Pen::Dot ? 2 : shape.pen.style == Pen::Dash ? 6 : 8));
     return drawing(box, properties);
 }
 

@@ -122,7 +122,7 @@ void clsPrintWrapper::withColors(quint32 color, quint32 fillColor, Draw draw)
     PageControl &page = control();
     const Restore restore(page.PenColor, page.BrushColor, page.BrushStyle);
     if (fillColor == unfilled)
-        page.BrushStyle = 1;
+        page.BrushStyle = Brush::None;
     page.BrushColor = fillColor;
     page.PenColor = color;
     draw(page);

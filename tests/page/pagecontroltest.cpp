@@ -1,6 +1,8 @@
 #include "pagecontrol.h"
+#include "pagefont.h"
 
 #include <QBuffer>
+#include <QFontMetricsF>
 
 #include <gtest/gtest.h>
 
@@ -64,6 +66,25 @@ TEST_F(PageTest, RunningTextGoesOnInTheNextColumnAndPage)
     ASSERT_EQ(page.PageCount(), 2);
     EXPECT_EQ(drawn<PlacedLine>(2)[0].line.text(), u"last");
     EXPECT_EQ(page.CurrentY, 1440 + lineHeight);
+}
+
+TEST_F(PageTest, TextThatAScriptMovedUpFromAFullColumnStaysInIt)
+{
+    for (int lines = int((15840 - 2880) / lineHeight); lines > 0; --lines)
+        page.Paragraph(u"full"_qs);
+    page.CurrentY = 5000;
+    page.Paragraph(u"up"_qs);
+    page.Paragraph(u"below it"_qs);
+    EXPECT_EQ(page.PageCount(), 1);
+}
+
+TEST_F(PageTest, ItalicsKeepLettersThatNoItalicFontHas)
+{
+    const auto hasArabic = [](const TextFormat &format) {
+        const QString letter(QChar(0x633));
+        return QFontMetricsF(PageFont::of(format).fontFor(letter)).inFont(letter[0]);
+    };
+    EXPECT_EQ(hasArabic({.fontName = u"Arial"_qs, .italic = true}), hasArabic({.fontName = u"Arial"_qs}));
 }
 
 TEST_F(PageTest, PlacedTextStaysWhereItIsPut)
