@@ -4,6 +4,7 @@
 #include "datafilereader.h"
 #include "datasetfile.h"
 #include "fastload.h"
+#include "itemtypes.h"
 #include "kivsystem.h"
 #include "log.h"
 #include "prompts.h"
@@ -14,6 +15,7 @@
 #include "version.h"
 
 #include <QElapsedTimer>
+#include <QMap>
 #include <QSet>
 #include <QVersionNumber>
 
@@ -72,6 +74,7 @@ private:
     bool findDataFile(DataFile &file);
     void saveDataSet(const KIVSystem &library) const;
     void writeFastLoad(const KIVSystem &library, const FastLoad &fastLoad) const;
+    void tellAboutUnknownSkillTypes(const KIVSystem &library) const;
     void tellAboutUnreadableFiles() const;
     void tellAboutNewerVersions() const;
     bool showStep(const QString &text, double done = 0);
@@ -250,6 +253,25 @@ void DataSetLoad::writeFastLoad(const KIVSystem &library, const FastLoad &fastLo
     LogWrite(u"FastLoad creation took %1 seconds"_qs.arg(secondsSince(timer)));
 }
 
+/// A type may stand in a later file than its skills, so this is known at the end.
+void DataSetLoad::tellAboutUnknownSkillTypes(const KIVSystem &library) const
+{
+    QMap<QString, QString> examples; // under their types
+    for (const int itemType : {ItemTypes::Skill, ItemTypes::Spell}) {
+        for (const clsSystemItem *item : library.ItemsByType(itemType)) {
+            const QString type = item->TagItem(u"type");
+            const bool isChosenLater = type.contains(u'%');
+            if (!type.isEmpty() && !isChosenLater && !library.SkillTypes.contains(type))
+                examples.insert(type, item->FullName());
+        }
+    }
+    for (const auto &[type, name] : examples.asKeyValueRange()) {
+        const QString text = u"No data file has the skill type '%1'. '%2' needs it for its level and cost."_qs.arg(type, name);
+        LogWrite(text, LogKind::Warning);
+        m_prompts.note(text);
+    }
+}
+
 void DataSetLoad::tellAboutUnreadableFiles() const
 {
     if (m_entries.isEmpty()) {
@@ -322,6 +344,7 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
         m_config.DataSetPath = library->DataSetPath;
         m_config.DataSet = library->DataSet;
     }
+    tellAboutUnknownSkillTypes(*library);
     tellAboutUnreadableFiles();
     tellAboutNewerVersions();
     return library;

@@ -210,6 +210,19 @@ TEST_F(DataSets, AnIndexThatMakesNoSenseIsRefused)
     EXPECT_FALSE(FastLoad::readIndex(fresh, index, QByteArrayView(tags).chopped(1)));
 }
 
+TEST_F(DataSets, TellWhichSkillTypesAreMissing)
+{
+    writeDataFile(u"a.qdf"_qs, "[SKILLS]\nHaul, ST/VH\nLift, st/e\nTask, %kind%/A\n[SPELLS]\nLight");
+    writeDataFile(u"b.qdf"_qs, "[SKILLTYPES]\nST/E, costs(1/2)\nM/H, costs(1/2)");
+    const QString name = set({u"a.qdf"_qs, u"b.qdf"_qs});
+    for (const bool isFast : {false, true}) {
+        load(name);
+        EXPECT_EQ(wasFast(), isFast);
+        EXPECT_TRUE(wasLogged(u"No data file has the skill type 'ST/VH'. 'Haul' needs it"));
+        EXPECT_EQ(std::ranges::count(Log::instance().lines(), LogKind::Warning, &LogEntry::kind), 1);
+    }
+}
+
 struct Reports : Prompts
 {
     void report(Severity, const QString &text, const QString &) override { texts += text; }
