@@ -7,8 +7,8 @@ class KIVCharacter;
 class Prompts;
 class clsItem;
 
-/// Asks for a data file of the user and adds the traits to it, each in the section of its type.
-void SaveItemsToDataFile(const QList<clsItem *> &items, Prompts &prompts);
+/// Asks for a data file of the user and adds traits of the character to it, each in the section of its type.
+void SaveItemsToDataFile(const KIVCharacter &character, const QList<clsItem *> &items, Prompts &prompts);
 
 /// How a whole character becomes a template.
 struct TemplateOptions

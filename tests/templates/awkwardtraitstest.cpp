@@ -1,4 +1,6 @@
 #include "awkwardtexts.h"
+#include "character.h"
+#include "config.h"
 #include "datafilereader.h"
 #include "datafilewriting.h"
 #include "item.h"
@@ -81,10 +83,11 @@ TEST(AwkwardTraits, ComeBackFromTheFileOneByOne)
     const int count = 600;
     for (int i = 0; i < count; ++i)
         saved += traits.emplace_back(awkwardTrait(texts, ItemTypes::Advantage + i % 8, i)).get();
-    SaveItemsToDataFile(saved, prompts);
+    Config config;
+    KIVSystem library;
+    SaveItemsToDataFile(KIVCharacter({&library, &config, &prompts}), saved, prompts);
     ASSERT_EQ(prompts.told.join(u' ').toStdString(), "");
 
-    KIVSystem library;
     DataFileReader(library).read(ReadTextFile(prompts.path), prompts.path);
     EXPECT_EQ(library.Items.count(), count);
     for (const clsItem *item : saved) {

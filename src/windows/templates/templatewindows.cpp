@@ -47,7 +47,7 @@ void installTemplateWindows(Desk &desk)
     // The keys of traits of the current character, from the editor.
     desk.program.commands.on(u"SAVETRAITS", [&desk](const QString &keys) {
         if (const KIVCharacter *character = desk.program.characters.current())
-            SaveItemsToDataFile(traitsOf(*character, keys.split(u',')), desk.prompts);
+            SaveItemsToDataFile(*character, traitsOf(*character, keys.split(u',')), desk.prompts);
     });
     desk.samples[u"Template Builder"_qs] = [&desk] { return std::make_unique<TemplateBuilder>(desk); };
     desk.samples[u"Reorder Prerequisites"_qs] = [] {
