@@ -6,6 +6,7 @@
 #include "kivsystem.h"
 #include "log.h"
 #include "restorepoint.h"
+#include "traitlines.h"
 #include "traitprompts.h"
 
 #include <benchmark/benchmark.h>
@@ -73,6 +74,19 @@ static void addTemplate(benchmark::State &state)
     }
 }
 BENCHMARK(addTemplate)->Arg(500)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
+
+/// A new character with so many attributes, "Damage Base" not among them: the game may have no such thing.
+static void startWithAttributes(benchmark::State &state)
+{
+    World world(0);
+    for (int i = 0; i < state.range(0); ++i)
+        AddItemFromDataFile(world.library, ItemTypes::Attribute, u"%1, basevalue(10), step(1)"_qs.arg(nameOf(i)), {}, 3);
+    for (auto _ : state) {
+        world.character.Clear();
+        world.character.InitStartupValues();
+    }
+}
+BENCHMARK(startWithAttributes)->Arg(500)->Arg(2000)->Unit(benchmark::kMillisecond);
 
 static void findByName(benchmark::State &state)
 {

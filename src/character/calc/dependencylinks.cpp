@@ -175,6 +175,14 @@ constexpr UnnamedUse unnamedUses[] = {
     {u"two arm reach", u"reach"},  {u"two arm reach", u"reachbasedon"},
 };
 
+/// Rules may have many attributes and none of these, so only those that may be it are asked.
+bool isDamageBase(const KIVCharacter &character, const clsItem &attribute)
+{
+    constexpr QStringView name = u"damage base";
+    return (attribute.lowerName() == name || equalsNoCase(attribute.TagItem(u"basedon"), name))
+        && &attribute == character.damageBase();
+}
+
 bool isUsedUnnamed(const clsItem &attribute, const clsItem &item)
 {
     return std::ranges::any_of(unnamedUses, [&](const UnnamedUse &use) {
@@ -188,7 +196,7 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
 {
     const QString &text = thatItem.lowerFreeTags();
     const bool isAttribute = thisItem.ItemType() == ItemTypes::Attribute;
-    if (isAttribute && &thisItem == damageBase()) {
+    if (isAttribute && isDamageBase(*this, thisItem)) {
         const QString symbol = thisItem.TagItem(u"symbol").toLower();
         if (hasDamage(text) || (symbol != thisItem.lowerName() && hasWholeWord(text, symbol)))
             return true;
@@ -233,7 +241,7 @@ static std::vector<clsItem *> possibleDependants(const KIVCharacter &character, 
     index.addNamed(item.lowerName(), found);
     if (item.ItemType() == ItemTypes::Attribute) {
         index.addMentioning(item.TagItem(u"symbol").toLower(), found);
-        if (&item == character.damageBase())
+        if (isDamageBase(character, item))
             index.addMentioning(u"damage", found);
         for (const UnnamedUse &use : unnamedUses) {
             if (use.attribute == item.lowerName())
