@@ -115,6 +115,13 @@ int TraitCalculation::levelForPoints(int defaultLevel, Money points) const
     return addLevels(base, toWhole(double(lookedUp + beyond.units() / type->CostDiff.units())));
 }
 
+/// What a skill or spell costs at least, once it is bought.
+Money TraitCalculation::leastPrice(const clsSkillCosts &type) const
+{
+    const bool isWhole = m_item.ItemType() == ItemTypes::Spell && !m_character.Rules.AllowHalfPointSpells;
+    return isWhole ? std::max(type.MinCost, Money::fromWhole(1)) : type.MinCost;
+}
+
 TraitCalculation::SkillLimits TraitCalculation::skillLimits() const
 {
     struct Limit
@@ -292,11 +299,8 @@ void TraitCalculation::calculateSkill()
     if (limits.limitsLevel && limits.highest < level) {
         if (m_character.config().UptoAffectsPoints) {
             Money needed = points.baseFor(pointsForLevel(best.level, limits.highest));
-            if (needed <= type->MinCost) {
-                const bool wholePoint = m_item.ItemType() == ItemTypes::Spell && type->MinCost < Money::fromWhole(1)
-                    && !m_character.Rules.AllowHalfPointSpells;
-                needed = wholePoint ? Money::fromWhole(1) : type->MinCost;
-            }
+            if (needed <= type->MinCost)
+                needed = leastPrice(*type);
             needed = std::max(needed + points.baseFor(points.lack()), limits.leastBase());
             points.base = std::min(points.base, needed);
             level = levelForPoints(best.level, points.applied());

@@ -103,14 +103,11 @@ const clsSkillCosts *TraitCalculation::skillTypeForSteps() const
     return m_item.SkillType.isEmpty() ? m_character.SkillTypes.at(0) : skillTypeNamed(m_item.SkillType);
 }
 
-/// What a skill or spell without a default costs at least. Points that bonuses take away have to be bought as well.
+/// What a skill or spell without a default has to be bought for. Points that bonuses take away come on top.
 Money TraitCalculation::leastPoints(const clsSkillCosts &type) const
 {
-    const Money onePoint = Money::fromWhole(1);
-    const bool wholePoint = m_item.ItemType() == ItemTypes::Spell && type.MinCost < onePoint
-        && !m_character.Rules.AllowHalfPointSpells;
     const Money lack = std::max(-(m_item.BonusPoints + m_item.SystemBonusPoints), Money());
-    return (wholePoint ? onePoint : type.MinCost) + dividedRoundingUp(lack, pointMultiplier());
+    return leastPrice(type) + dividedRoundingUp(lack, pointMultiplier());
 }
 
 /// 1 unless bonuses change it.
@@ -125,13 +122,20 @@ void TraitCalculation::stepSkill(int by)
     const clsSkillCosts *type = skillTypeForSteps();
     if (!type)
         return;
-    const int reached = setScore(double(m_item.Level) + by, by > 0 ? Rounding::Up : Rounding::Down);
+    const int level = m_item.Level;
+    const Money points = m_item.BasePoints;
+    const int reached = setScore(double(level) + by, by > 0 ? Rounding::Up : Rounding::Down);
     if (by > 0 && reached < 0 && m_item.BasePoints <= Money()) {
         m_item.BasePoints = leastPoints(*type);
         calculateAndHandOver();
     } else if (by < 0 && reached > 0) {
         const bool fallsBack = m_item.ItemType() == ItemTypes::Skill || !tag(u"deffrom").isEmpty();
         m_item.BasePoints = fallsBack ? Money() : leastPoints(*type);
+        calculateAndHandOver();
+    }
+    // Nobody pays for a step that a limit holds back, nor for one down.
+    if (by > 0 ? m_item.Level <= level : m_item.BasePoints > points) {
+        m_item.BasePoints = points;
         calculateAndHandOver();
     }
 }

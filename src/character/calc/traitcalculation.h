@@ -184,6 +184,7 @@ private:
     void finishSkill(Money ownPoints);
     const clsSkillCosts *skillTypeForLevels() const;
     const clsSkillCosts *skillTypeForSteps() const;
+    Money leastPrice(const clsSkillCosts &type) const;
     Money leastPoints(const clsSkillCosts &type) const;
     Money pointMultiplier() const;
     int skillBase(const clsSkillCosts &type, int defaultLevel) const;

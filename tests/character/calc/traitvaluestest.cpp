@@ -467,6 +467,22 @@ TEST_F(Rules, StepsSkillsByTheirCost)
     }
 }
 
+TEST_F(Rules, StepsThatLeadNowhereCostNothing)
+{
+    clsItem &heldByLimit = world.add(Skill, u"name(Axe),type(DX/A),default(DX-5),upto(DX-5)");
+    TraitCalculation(character, heldByLimit).Increment();
+    EXPECT_EQ(heldByLimit.Level, 5);
+    EXPECT_EQ(heldByLimit.BasePoints, Money());
+
+    clsItem &unpaid = world.add(Spell, u"name(Light),type(DX/A)");
+    unpaid.BasePoints = {};
+    character.calculate(unpaid);
+    const int level = unpaid.Level;
+    TraitCalculation(character, unpaid).Decrement();
+    EXPECT_EQ(unpaid.Level, level);
+    EXPECT_EQ(unpaid.BasePoints, Money());
+}
+
 TEST_F(Rules, ListsShowWhatTheUserDoesWithoutRecalculation)
 {
     world.config.NoAutoRecalc = true;
