@@ -4,6 +4,7 @@
 #include "calc/settledneeds.h"
 #include "config.h"
 #include "textsplitter.h"
+#include "traitprompts.h"
 
 #include <algorithm>
 
@@ -83,6 +84,25 @@ void findAttacks(const KIVCharacter &source, const KIVCharacter &target, clsItem
     combination.setTagItem(u"combokeys", keys.join(u','));
 }
 
+/// Copies hold nothing, and the user may count on what lay in a bag.
+void tellOfContents(const KIVCharacter &target, const std::vector<Copy> &copies)
+{
+    QStringList names;
+    for (const auto &[original, key] : copies) {
+        const QStringList children = ParseToArray(original->ChildKeyList, u",", Nesting::None);
+        const bool leavesSome = std::ranges::any_of(children, [&](const QString &child) {
+            return !child.isEmpty()
+                && std::ranges::none_of(copies, [&](const Copy &copy) { return collectionKey(copy.original->IDKey()) == child; });
+        });
+        if (key != 0 && leavesSome)
+            names += original->FullName();
+    }
+    if (!names.isEmpty()) {
+        target.prompts().report(Prompts::Severity::Information, u"Duplicated without what belongs to it: "_qs + names.join(u", "),
+                                u"Duplicate"_qs);
+    }
+}
+
 } // namespace
 
 void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVCharacter &source)
@@ -114,4 +134,5 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
         }
     }
     settleNeeds(*this); // nobody does while another character is shown
+    tellOfContents(*this, copies);
 }

@@ -108,6 +108,16 @@ TEST_F(Adding, ACopyHasLinksOfItsOwn)
     EXPECT_EQ(character.addCopyOf(original), 0);
 }
 
+TEST_F(Adding, TellsWhenACopyLacksWhatTheOriginalHolds)
+{
+    clsItem &bag = world.add(Equipment, u"name(Bag)");
+    clsItem &rope = world.add(Equipment, u"name(Rope)", {.parentKey = collectionKey(bag.IDKey())});
+    character.addCopiesOf({&bag, &rope}, character);
+    EXPECT_TRUE(world.prompts.seen.isEmpty());
+    character.addCopiesOf({&bag}, character);
+    EXPECT_EQ(world.prompts.seen, QStringList{u"Duplicate|Duplicated without what belongs to it: Bag"_qs});
+}
+
 TEST_F(Adding, ATraitHasAModifierOnce)
 {
     clsItem &item = world.add(Advantage, u"name(Luck)");
