@@ -250,6 +250,7 @@ void KIVCharacter::CheckDupe(clsItem &existing)
         const QString question = u"Remove existing duplicate item?\r\n\r\nItem '%1' already exists on the character. Should I "
                                  "delete the existing copy in favor of the item from this template? (If No, you should do so "
                                  "manually later.)"_qs;
+        // The existing one may be better than what the template brings.
         if (prompts().ask({.text = question.arg(existing.FullName()), .destroys = true}) == Prompts::Answer::Yes)
             RemoveItem(existing);
         return;
