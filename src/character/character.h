@@ -163,8 +163,6 @@ public:
     clsItem *itemByKey(int idKey) const override { return Items.item(collectionKey(idKey)); }
     /// "Guns (Pistol)". Type 0 finds any type. Of several the first one in Items.
     clsItem *findItem(QStringView nameAndExt, int type = 0) const;
-    /// The same, whatever the extension.
-    clsItem *findItemByNameOnly(QStringView nameAndExt, int type = 0) const;
     /// The trait or modifier at any depth with this key.
     ModifierHolder *objectByKey(int idKey) const;
     /// Its place in Items; -1 when it isn't there.

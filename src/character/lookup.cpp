@@ -97,11 +97,6 @@ int KIVCharacter::positionOf(const clsItem &item) const
 
 clsItem *KIVCharacter::findItem(QStringView nameAndExt, int type) const { return Items.at(itemByNameAndExt(nameAndExt, type)); }
 
-clsItem *KIVCharacter::findItemByNameOnly(QStringView nameAndExt, int type) const
-{
-    return Items.at(itemByNameOnly(nameAndExt, type));
-}
-
 QList<clsItem *> KIVCharacter::itemsNamed(QStringView nameAndExt, int type) const
 {
     QList<clsItem *> found;

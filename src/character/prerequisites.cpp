@@ -3,6 +3,7 @@
 #include "directives/traitdirectives.h"
 #include "kivsystem.h"
 #include "log.h"
+#include "reference.h"
 #include "traitprompts.h"
 #include "tagtext.h"
 #include "textsplitter.h"
@@ -11,31 +12,29 @@
 
 namespace {
 
+/// "SK:Guns (Pistol)>=12::points"
 struct Condition
 {
-    explicit Condition(const QString &text);
+    explicit Condition(const QString &text) : compared(TraitDirectives::GetCompareParts(text)), reference(compared.reference)
+    {
+        QStringView number = compared.value;
+        const QStringView valueTag = takeTag(number);
+        const QStringView wanted = reference.tag.isEmpty() ? valueTag : reference.tag;
+        if (wanted == u"points" || wanted == u"baseapppoints")
+            tag = wanted.toString();
+        if (compared.type != TraitDirectives::NoComparison) {
+            comparison = compared.type;
+            value = number.toString();
+        }
+    }
+    Q_DISABLE_COPY_MOVE(Condition)
 
-    QString reference; ///< "SK:Guns (Pistol)", without quotes and braces
+    TraitDirectives::Comparison compared;
+    Reference reference; ///< views into it
     TraitDirectives::CompareType comparison = TraitDirectives::Equal;
     QString value = QStringLiteral("0");
     QString tag; ///< "points", "baseapppoints" or empty
 };
-
-Condition::Condition(const QString &text)
-{
-    QStringList parts = ParseStringToArray(text, u"::", allNesting);
-    if (parts.size() > 1) {
-        const QString last = parts.takeLast();
-        if (last == u"points" || last == u"baseapppoints")
-            tag = last;
-    }
-    const TraitDirectives::Comparison compared = TraitDirectives::GetCompareParts(parts.join(QString()));
-    reference = StripBraces(StripQuotes(compared.reference)).toString();
-    if (compared.type != TraitDirectives::NoComparison) {
-        comparison = compared.type;
-        value = compared.value;
-    }
-}
 
 } // namespace
 
@@ -60,15 +59,18 @@ void KIVCharacter::AddSpecifiedItems(const QString &requestor, const QString &co
             }
         };
         const auto notFound = [&] {
-            LogWrite(requestor + u": I couldn't find: "_qs + condition.reference + u". You'll have to add it manually."_qs);
+            LogWrite(requestor + u": I couldn't find: "_qs + condition.reference.text.toString()
+                     + u". You'll have to add it manually."_qs);
         };
 
-        const ItemReference reference = ParseItemReference(condition.reference);
-        const QStringView name = reference.rest;
+        const Reference &reference = condition.reference;
+        const QStringView name = reference.name;
+        const int type = reference.type;
         const auto inLibrary = [&](int type) { return library().Items.at(library().ItemPositionByNameAndExt(name, type)); };
-        if (reference.prefix.isEmpty()) {
-            if (clsItem *attribute = findItem(name, ItemTypes::Attribute))
-                adjustUnlessLocked(*attribute, {});
+        const auto named = traitsMeant(reference, *this);
+        if (!reference.hasPrefix()) {
+            if (!named.isEmpty())
+                adjustUnlessLocked(*item(named.front()), {});
             else if (clsItem *spell = findItem(name, ItemTypes::Spell))
                 adjustUnlessLocked(*spell, condition.tag);
             else if (const clsSystemItem *source = inLibrary(ItemTypes::Spell))
@@ -78,17 +80,16 @@ void KIVCharacter::AddSpecifiedItems(const QString &requestor, const QString &co
             continue;
         }
 
-        const int type = TypeIndexFromPrefix(reference.prefix);
-        const bool anyExtension = ParseNameAndExt(name).ext.isEmpty();
-        if (type == 0)
+        if (type == ItemTypes::None)
             continue; // a group or category: nothing that could be added
-        if (clsItem *item = findItem(name, type)) {
-            adjustUnlessLocked(*item, condition.tag);
-        } else if (clsItem *namesake = anyExtension ? findItemByNameOnly(name, type) : nullptr) {
-            adjust(*namesake, condition.tag);
+        const auto namesakes = traitsMeant(reference, *this, Extensions::Any);
+        if (!named.isEmpty()) {
+            adjustUnlessLocked(*item(named.front()), condition.tag);
+        } else if (!namesakes.isEmpty()) {
+            adjust(*item(namesakes.front()), condition.tag);
         } else if (const clsSystemItem *source = inLibrary(type)) {
             add(*source, noBuild);
-        } else if (anyExtension) {
+        } else if (!reference.namesExtension()) {
             const QList<clsSystemItem *> candidates = library().GetAllItems(name, type);
             if (candidates.isEmpty())
                 notFound();

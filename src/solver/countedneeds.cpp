@@ -117,8 +117,7 @@ NeedsChecker::Wanted NeedsChecker::wantedForCounting(QStringView need) const
     QStringView value = comparison.right;
     if (value.isEmpty())
         return wanted;
-    if (const qsizetype colons = value.indexOf(u"::"); colons >= 0)
-        value = value.first(colons);
+    takeTag(value);
     value = trimBlanks(value);
     wanted.tag = u"level"_qs;
     if (value.endsWith(u"pts", Qt::CaseInsensitive)) {

@@ -212,51 +212,34 @@ bool NeedsChecker::counts(const SolverItem &item) const
     return mitigated.isEmpty() || equalsNoCase(mitigated, u"gives");
 }
 
-bool NeedsChecker::checkNamedItem(QStringView name, int itemType, const Wanted &wanted) const
+bool NeedsChecker::checkNamedItem(const Reference &reference, const Wanted &wanted) const
 {
-    if (!m_character)
-        return false;
-    bool found = false;
-    const auto anyMeets = [&](auto findFrom) {
-        for (int at = findFrom(0); at >= 0; at = findFrom(at + 1)) {
-            const SolverItem &item = *m_character->item(at);
+    // Without an extension, any will do where the trait itself isn't there.
+    for (const Extensions extensions : {Extensions::AsNamed, Extensions::Any}) {
+        bool found = false;
+        for (const int position : traitsMeant(reference, *m_character, extensions)) {
+            const SolverItem &item = *m_character->item(position);
             if (!counts(item))
                 continue;
             found = true;
             if (isMetBy(item, wanted))
                 return true;
         }
-        return false;
-    };
-    if (anyMeets([&](int from) { return m_character->itemByNameAndExt(name, itemType, from); }))
-        return true;
-    // Without an extension, any will do.
-    return !found && ParseNameAndExt(name).ext.isEmpty()
-        && anyMeets([&](int from) { return m_character->itemByNameOnly(name, itemType, from); });
+        if (found)
+            break;
+    }
+    return false;
 }
 
 /// A name without a prefix is an attribute or a spell.
-const SolverItem *NeedsChecker::findBareName(QStringView name) const
+const SolverItem *NeedsChecker::findBareName(const Reference &reference) const
 {
-    if (!m_character || name.isEmpty()) // many attributes have an empty symbol
+    if (!m_character || reference.name.isEmpty()) // many attributes have an empty symbol
         return nullptr;
-    int at = m_character->itemByNameAndExt(name, ItemTypes::Attribute);
-    if (at < 0)
-        at = m_character->itemBySymbol(name, ItemTypes::Attribute);
-    if (at < 0)
-        at = m_character->itemByNameAndExt(name, ItemTypes::Spell);
-    return at < 0 ? nullptr : m_character->item(at);
-}
-
-/// Cuts "::tag" from the end of a text.
-static QString takeTag(QStringView &text)
-{
-    const qsizetype colons = text.indexOf(u"::");
-    if (colons < 0)
-        return {};
-    const QString tag = trimBlanks(text.sliced(colons + 2)).toString().toLower();
-    text = trimBlanks(text.first(colons));
-    return tag;
+    if (const auto found = traitsMeant(reference, *m_character); !found.isEmpty())
+        return m_character->item(found.front());
+    const int spell = m_character->itemByNameAndExt(reference.name, ItemTypes::Spell);
+    return spell < 0 ? nullptr : m_character->item(spell);
 }
 
 bool NeedsChecker::checkNeed(QString &need) const
@@ -269,28 +252,26 @@ bool NeedsChecker::checkNeed(QString &need) const
     const Comparison comparison = GetComparisonValues(need);
     Wanted wanted{.value = {}, .tag = {}, .op = comparison.op};
     if (QStringView value = comparison.right; !value.isEmpty()) {
-        wanted.tag = takeTag(value);
+        wanted.tag = takeTag(value).toString().toLower();
         if (value.endsWith(u"pts", Qt::CaseInsensitive)) {
             value.chop(3);
             wanted.tag = u"baseapppoints"_qs;
         }
         wanted.value = neededValue(value);
     }
-    QStringView reference = StripBraces(StripQuotes(comparison.left));
-    if (const QString tag = takeTag(reference); !tag.isEmpty())
-        wanted.tag = tag;
-    reference = StripBraces(StripQuotes(reference)); // they may enclose only what stands before the tag
+    const Reference reference(comparison.left);
+    if (!reference.tag.isEmpty())
+        wanted.tag = reference.tag.toString().toLower();
 
-    const ItemReference parts = ParseItemReference(reference);
-    int itemType = TypeIndexFromPrefix(parts.prefix);
+    int itemType = reference.type;
     bool isMet = false;
-    if (!parts.prefix.isEmpty()) {
-        isMet = itemType != ItemTypes::None && checkNamedItem(parts.rest, itemType, wanted);
+    if (reference.hasPrefix()) {
+        isMet = itemType != ItemTypes::None && m_character && checkNamedItem(reference, wanted);
     } else if (const SolverItem *item = findBareName(reference)) {
         itemType = item->ItemType();
         isMet = isMetBy(*item, wanted);
     } else {
-        const Money value = Money::fromDouble(Solver(reference, m_owner));
+        const Money value = Money::fromDouble(Solver(reference.text, m_owner));
         isMet = value > Money() && CompareNeedValues(wanted.value.value_or(noValue), value, wanted.op);
     }
     if (isMet)
@@ -298,7 +279,7 @@ bool NeedsChecker::checkNeed(QString &need) const
 
     const Wanted complete = withDefaults(wanted, itemType);
     const bool usualTag = complete.tag == u"score" || complete.tag == u"level" || complete.tag == u"count";
-    QString text = reference.toString();
+    QString text = reference.text.toString();
     if (text.contains(u','))
         text = u'"' + text + u'"';
     text += ComparisonOperatorText(wanted.op) + complete.value->toText();

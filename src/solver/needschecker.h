@@ -2,6 +2,7 @@
 
 #include "itemtypes.h"
 #include "needs.h"
+#include "reference.h"
 #include "solverinterfaces.h"
 
 #include <optional>
@@ -39,8 +40,8 @@ private:
     bool isMetBy(const SolverItem &item, const Wanted &wanted) const;
     bool countsAsNeed(const SolverItem &item) const;
     bool counts(const SolverItem &item) const;
-    bool checkNamedItem(QStringView name, int itemType, const Wanted &wanted) const;
-    const SolverItem *findBareName(QStringView name) const;
+    bool checkNamedItem(const Reference &reference, const Wanted &wanted) const;
+    const SolverItem *findBareName(const Reference &reference) const;
 
     /// Nothing when the need doesn't count traits.
     std::optional<bool> checkCounted(QStringView need) const;

@@ -4,6 +4,7 @@
 #include "itemtypes.h"
 #include "lookups.h"
 #include "numbers.h"
+#include "reference.h"
 #include "solveguard.h"
 #include "solver.h"
 #include "solverinterfaces.h"
@@ -184,8 +185,8 @@ static double itemHasMod(QStringView arguments, const SolverItem &calcItem)
     const SolverCharacter *character = calcItem.ownerCharacter();
     if (parts.size() != 2 || !character)
         return 0;
-    const ItemReference reference = ParseItemReference(trimBlanks(StripBraces(StripQuotes(parts[0]))));
-    const int position = character->itemByNameAndExt(reference.rest, TypeIndexFromPrefix(reference.prefix));
+    const Reference reference(parts[0]);
+    const int position = character->itemByNameAndExt(reference.name, reference.type); // without a prefix any type
     return position < 0 ? 0 : modLevel(character->item(position), parts[1]);
 }
 

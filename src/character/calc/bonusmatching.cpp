@@ -6,6 +6,7 @@
 #include "config.h"
 #include "itemtypes.h"
 #include "log.h"
+#include "reference.h"
 #include "tagcondition.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -68,8 +69,6 @@ constexpr KindTarget kindTargets[] = {
     {u"htspells", ItemTypes::Spell, u"ht/"},
 };
 
-QStringView unwrapped(QStringView text) { return StripBraces(StripQuotes(text)); }
-
 /// Names of attack-mode values whose bonuses are counted. "db" and "pd" are one value.
 bool isModeValue(QStringView name)
 {
@@ -111,13 +110,12 @@ bool TraitCalculation::UnmarkedBonusAppliesByRef(const clsBonus &bonus) const
         return unmarkedApplies(bonus.TargetPrefix, bonus.TargetName);
 
     const auto applies = [this](QStringView element) {
-        const ItemReference reference = ParseItemReference(unwrapped(element));
-        const QString name = reference.rest.toString().toLower();
-        const NameAndExt parts = ParseNameAndExt(name);
-        int type = TypeIndexFromPrefix(reference.prefix);
-        if (type == 0 && (parts.name == u"owner" || parts.name == u"me"))
-            return false;
-        if (type == 0 && m_character.findItem(name, ItemTypes::Attribute))
+        const Reference reference(element); // in lower case, as the target is
+        const NameAndExt parts = ParseNameAndExt(reference.name);
+        int type = reference.type;
+        if (!reference.tag.isEmpty() || (type == 0 && (parts.name == u"owner" || parts.name == u"me")))
+            return false; // a tag stands behind the whole list
+        if (type == 0 && m_character.findItem(reference.name, ItemTypes::Attribute))
             type = ItemTypes::Attribute;
         return type > 0 ? matches(type, parts.name, parts.ext) : unmarkedApplies(reference.prefix, parts.name);
     };

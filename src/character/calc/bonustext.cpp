@@ -5,6 +5,7 @@
 #include "character.h"
 #include "itemtypes.h"
 #include "log.h"
+#include "reference.h"
 #include "solver.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -52,15 +53,15 @@ QString bareText(QStringView value)
     return StripQuotes(value).toString();
 }
 
-int targetTypeOf(const KIVCharacter &character, QStringView prefix, QStringView nameAndExt, QStringView lowerName)
+int targetTypeOf(const KIVCharacter &character, const Reference &target, QStringView lowerName)
 {
-    if (const int type = TypeIndexFromPrefix(prefix))
-        return type;
+    if (target.type != ItemTypes::None)
+        return target.type;
     if (lowerName == u"owner")
         return clsBonus::TargetOwner;
     if (lowerName == u"me")
         return clsBonus::TargetMe;
-    return character.findItem(nameAndExt, ItemTypes::Attribute) ? int(ItemTypes::Attribute) : int(clsBonus::TargetOther);
+    return character.findItem(target.name, ItemTypes::Attribute) ? int(ItemTypes::Attribute) : int(clsBonus::TargetOther);
 }
 
 bool isPointsName(QStringView name)
@@ -137,20 +138,15 @@ bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString
         LogWrite(bonus.Owner->FullName() + u": The value has no operator and loses its first character: "_qs + text);
     bonus.BonusType = takeOperator(value);
 
-    target = StripBraces(StripQuotes(target));
-    QString tag;
+    const Reference reference(target);
+    QString tag = reference.tag.toString().toLower();
     bonus.StringValueText.clear();
-    if (const qsizetype colons = target.indexOf(u"::"); colons >= 0) {
-        tag = target.sliced(colons + 2).toString().toLower();
-        target = StripBraces(StripQuotes(trimBlanks(target.first(colons))));
-        if (tag.endsWith(u'$')) {
-            tag.chop(1);
-            bonus.StringValueText = bareText(value);
-        }
+    if (tag.endsWith(u'$')) {
+        tag.chop(1);
+        bonus.StringValueText = bareText(value);
     }
 
-    const ItemReference reference = ParseItemReference(target);
-    const NameAndExt parts = ParseNameAndExt(reference.rest);
+    const NameAndExt parts = ParseNameAndExt(reference.name);
     const bool isList = parts.name.isEmpty() && !parts.ext.isEmpty(); // "(SK:Knife, SK:Axe)"
     bonus.IDKey = character.NewKeyTemp();
     bonus.FullBonusText = text;
@@ -158,7 +154,7 @@ bool CreateBonusFromText(KIVCharacter &character, clsBonus &bonus, const QString
     bonus.TargetName = (isList ? u'(' + parts.ext.toString() + u')' : parts.name.toString()).toLower();
     bonus.TargetExt = isList ? QString() : parts.ext.toString().toLower();
     bonus.TargetTag = tag;
-    bonus.TargetType = targetTypeOf(character, reference.prefix, reference.rest, bonus.TargetName);
+    bonus.TargetType = targetTypeOf(character, reference, bonus.TargetName);
     bonus.Bonus = value.toString();
     setBonusAffects(bonus);
     updateBonus(bonus);

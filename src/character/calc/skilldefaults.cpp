@@ -3,6 +3,7 @@
 #include "calcnumbers.h"
 #include "calculationstate.h"
 #include "itemtypes.h"
+#include "reference.h"
 #include "solver.h"
 #include "tagtext.h"
 #include "texts.h"
@@ -18,50 +19,6 @@ namespace {
 constexpr int lowest = -999;
 
 QString quoted(const QString &text) { return u'"' + text + u'"'; }
-
-/// "SK:Foo (Bar)::level" taken apart. Quotes and braces may enclose all of it, or only what stands before the "::".
-struct Reference
-{
-    QString name;
-    QString valueTag; ///< empty for the usual one of the trait's type
-    int type = 0;
-    bool hasPrefix = false;
-};
-
-Reference readReference(QStringView text)
-{
-    Reference result;
-    QStringView tag;
-    const auto takeTag = [&](Nesting nesting) {
-        if (const qsizetype colons = InStrTopLevel(text, u"::", nesting); colons >= 0) {
-            tag = trimBlanks(text.sliced(colons + 2));
-            text = text.first(colons);
-        }
-    };
-    takeTag(Nesting::Quotes | Nesting::Braces);
-    text = StripBraces(StripQuotes(text));
-    takeTag(Nesting::None);
-
-    const ItemReference parts = ParseItemReference(text);
-    result.hasPrefix = !parts.prefix.isEmpty();
-    for (const TypePrefix &row : typePrefixes()) {
-        if (result.hasPrefix && equalsNoCase(row.word, parts.prefix)) {
-            result.type = row.type;
-            result.valueTag = row.valueTag.toString();
-            break;
-        }
-    }
-
-    if (!tag.isEmpty())
-        result.valueTag = tag.toString().toLower();
-    QStringView name = trimBlanks(parts.rest);
-    if (name.endsWith(u" pts", Qt::CaseInsensitive)) {
-        result.valueTag = u"points"_qs;
-        name = trimBlanks(name.chopped(4));
-    }
-    result.name = name.toString();
-    return result;
-}
 
 /// "8^" is 8 and "8+1^" is 8+1.
 QStringView plainTechLevel(QStringView text)
@@ -133,33 +90,28 @@ QList<TraitCalculation::DefaultCandidate> TraitCalculation::expandedDefaults(con
     for (const QString &entry : entries) {
         // Without "(" and ")": in "SK:Guns (Pistol)-2" they belong to the name, and functions name no trait.
         const QStringView firstPart = ParseByChars(entry, u"+-/*=><&|^\\", allNesting)[0];
-        const Reference reference = readReference(firstPart);
-        const QString formula = (reference.valueTag.isEmpty() ? u"??"_qs : u"??::"_qs + reference.valueTag)
+        const Reference reference = Reference::inFormula(trimBlanks(firstPart));
+        const QStringView valueTag = reference.tag.isEmpty() ? reference.usualTag : reference.tag;
+        const QString formula = u"??"_qs + (valueTag.isEmpty() ? QString() : u"::"_qs + valueTag.toString())
             + entry.sliced(firstPart.size());
-        const auto add = [&](const clsItem &item, const QString &penalty = {}) {
+        const auto add = [&](int position, const QString &penalty = {}) {
+            const clsItem &item = *m_character.item(position);
             if (&item != &m_item)
                 candidates += DefaultCandidate{QString::number(item.IDKey()) + formula + penalty, item.IDKey()};
         };
 
-        if (!reference.hasPrefix) {
-            if (reference.name.isEmpty())
-                continue;
-            const int named = m_character.itemByNameAndExt(reference.name, ItemTypes::Attribute);
-            const int marked = m_character.itemBySymbol(reference.name, ItemTypes::Attribute);
-            if (named >= 0 || marked >= 0)
-                add(*m_character.item(named < 0 || (marked >= 0 && marked < named) ? marked : named));
+        const auto named = traitsMeant(reference, m_character);
+        if (!reference.hasPrefix()) {
+            if (!named.isEmpty() && !reference.name.isEmpty())
+                add(*std::ranges::min_element(named)); // whether it has the name or the symbol
             continue;
         }
-        const auto each = [&](auto find, auto take) {
-            for (int at = find(0); at >= 0; at = find(at + 1))
-                take(*m_character.item(at));
-        };
-        each([&](int from) { return m_character.itemByNameAndExt(reference.name, reference.type, from); },
-             [&](const clsItem &item) { add(item); });
-        if (!ParseNameAndExt(reference.name).ext.isEmpty())
+        for (const int position : named)
+            add(position);
+        if (reference.namesExtension())
             continue;
-        each([&](int from) { return m_character.itemByNameOnly(reference.name, reference.type, from); },
-             [&](const clsItem &item) { add(item, item.TagItem(u"optspec") == u"1" ? u"-2"_qs : QString()); });
+        for (const int position : traitsMeant(reference, m_character, Extensions::Any))
+            add(position, m_character.item(position)->TagItem(u"optspec") == u"1" ? u"-2"_qs : QString());
     }
     return candidates;
 }

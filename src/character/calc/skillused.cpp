@@ -3,6 +3,7 @@
 #include "calcnumbers.h"
 #include "itemtypes.h"
 #include "parrytext.h"
+#include "reference.h"
 #include "tagtext.h"
 #include "texts.h"
 #include "textsplitter.h"
@@ -36,6 +37,29 @@ Alternative readAlternative(const QString &text)
     return result;
 }
 
+/// The positions of the traits that a reference may mean. Without a type skills come first, then attributes.
+QVarLengthArray<int, 8> traitsToFightWith(QStringView text, const KIVCharacter &character)
+{
+    Reference reference(text);
+    switch (reference.type) {
+    case ItemTypes::Attribute:
+    case ItemTypes::Skill:
+    case ItemTypes::Spell: return traitsMeant(reference, character);
+    case ItemTypes::None: break;
+    default: return {};
+    }
+    if (reference.name.isEmpty())
+        return {};
+    reference.prefix = u"SK";
+    reference.type = ItemTypes::Skill;
+    if (const auto skills = traitsMeant(reference, character); !skills.isEmpty())
+        return skills;
+    reference.prefix = {};
+    auto attributes = traitsMeant(reference, character);
+    attributes.resize(std::min<qsizetype>(attributes.size(), 1));
+    return attributes;
+}
+
 /// "10M" states no requirement.
 int minimumStrength(const QString &text)
 {
@@ -54,32 +78,13 @@ struct TraitCalculation::UsedSkill
     double score = 0;
 };
 
-/// The traits that a reference may mean. Without a prefix skills come first, then attributes.
-QList<clsItem *> TraitCalculation::itemsToFightWith(QStringView reference) const
-{
-    const ItemReference parts = ParseItemReference(StripQuotes(reference));
-    if (parts.rest.isEmpty())
-        return {};
-    const int type = TypeIndexFromPrefix(parts.prefix);
-    if (type != 0) {
-        const bool counts = type == ItemTypes::Attribute || type == ItemTypes::Skill || type == ItemTypes::Spell;
-        return counts ? m_character.itemsNamed(parts.rest, type) : QList<clsItem *>();
-    }
-    QList<clsItem *> found = m_character.itemsNamed(parts.rest, ItemTypes::Skill);
-    if (!found.isEmpty())
-        return found;
-    if (clsItem *attribute = m_character.findItem(parts.rest, ItemTypes::Attribute))
-        return {attribute};
-    const int symbol = m_character.itemBySymbol(parts.rest, ItemTypes::Attribute);
-    return symbol < 0 ? QList<clsItem *>() : QList<clsItem *>{m_character.item(symbol)};
-}
-
 TraitCalculation::UsedSkill TraitCalculation::bestSkill(const QString &alternatives) const
 {
     UsedSkill best;
     for (const QString &text : ParseToArray(alternatives, u",", Nesting::Quotes)) {
         const Alternative alternative = readAlternative(text);
-        for (clsItem *item : itemsToFightWith(alternative.reference)) {
+        for (const int position : traitsToFightWith(alternative.reference, m_character)) {
+            clsItem *item = m_character.item(position);
             const QString value = item->ItemType() == ItemTypes::Attribute ? numberText(item->Score)
                                                                            : QString::number(item->Level);
             const double score = solve(value + alternative.modifier);

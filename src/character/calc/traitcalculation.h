@@ -242,7 +242,6 @@ private:
     QString CalcParry(int mode, const QString &base, const TagBonuses &bonuses);
 
     struct UsedSkill;
-    QList<clsItem *> itemsToFightWith(QStringView reference) const;
     UsedSkill bestSkill(const QString &alternatives) const;
     Money lackOfStrength(int mode) const;
     QString modeParry(int mode, const UsedSkill &used, Money skillScore, const TagBonuses &bonuses);

@@ -4,6 +4,7 @@
 #include "formula.h"
 #include "itemtypes.h"
 #include "numbers.h"
+#include "reference.h"
 #include "solveguard.h"
 #include "solverfunctions.h"
 #include "solverinterfaces.h"
@@ -15,48 +16,6 @@
 #include <cmath>
 
 namespace {
-
-/// "SK:Broadsword (Main)::level" in its parts. All view the text it was read from. Quotes or braces may enclose what
-/// stands before the "::".
-struct Reference
-{
-    explicit Reference(QStringView text);
-
-    QStringView prefix;
-    QStringView name;
-    QStringView tag; ///< empty when none is named
-    int itemType = ItemTypes::None;
-    QStringView defaultTag;
-};
-
-Reference::Reference(QStringView text)
-{
-    if (text.startsWith(u'{') || text.startsWith(u'"')) {
-        if (const qsizetype colons = InStrTopLevel(text, u"::", Nesting::Quotes | Nesting::Braces); colons >= 0) {
-            tag = trimBlanks(text.sliced(colons + 2));
-            text = StripBraces(StripQuotes(text.first(colons)));
-        }
-    }
-    const ItemReference reference = ParseItemReference(text);
-    prefix = reference.prefix;
-    name = reference.rest;
-    for (const TypePrefix &row : typePrefixes()) {
-        if (!prefix.isEmpty() && equalsNoCase(row.word, prefix)) {
-            itemType = row.type;
-            defaultTag = row.valueTag;
-            break;
-        }
-    }
-    if (const qsizetype colons = name.indexOf(u"::"); colons >= 0) {
-        tag = trimBlanks(name.sliced(colons + 2));
-        name = name.first(colons);
-    }
-    name = trimBlanks(name);
-    if (name.endsWith(u" pts", Qt::CaseInsensitive)) {
-        tag = u"points";
-        name = trimBlanks(name.chopped(4));
-    }
-}
 
 /// Words that stand for something else than a trait of that name.
 enum class Word { None, Char, Owner, Me, Level, Count, Prereq, LowPrereq, Default };
@@ -79,25 +38,22 @@ Word wordFrom(QStringView name)
     return Word::None;
 }
 
-/// The trait that a reference names, and the tag to read. Null when the character has none.
-struct Found
+/// The trait whose value a formula reads. Null when the character has none.
+const SolverItem *findItem(const Reference &reference, const SolverCharacter *character)
 {
-    const SolverItem *item = nullptr;
-    QStringView tag;
-};
-
-Found findItem(const Reference &reference, const SolverCharacter *character)
-{
-    const bool bare = reference.prefix.isEmpty();
-    const int type = bare ? int(ItemTypes::Attribute) : reference.itemType;
-    const QStringView defaultTag = bare ? QStringView(u"score") : reference.defaultTag;
-    const QStringView tag = reference.tag.isEmpty() ? defaultTag : reference.tag;
     if (!character)
-        return {nullptr, tag};
-    int position = character->itemByNameAndExt(reference.name, type);
-    if (position < 0 && !reference.name.isEmpty() && (bare || equalsNoCase(reference.prefix, u"ST")))
-        position = character->itemBySymbol(reference.name, type);
-    return {position < 0 ? nullptr : character->item(position), tag};
+        return nullptr;
+    if (const auto found = traitsMeant(reference, *character); !found.isEmpty())
+        return character->item(found.front());
+    if (reference.name.isEmpty() || !equalsNoCase(reference.prefix, u"ST")) // no other prefix goes with symbols
+        return nullptr;
+    const int marked = character->itemBySymbol(reference.name, ItemTypes::Attribute);
+    return marked < 0 ? nullptr : character->item(marked);
+}
+
+QStringView tagToRead(const Reference &reference)
+{
+    return !reference.tag.isEmpty() ? reference.tag : reference.hasPrefix() ? reference.usualTag : QStringView(u"score");
 }
 
 QStringView orLevel(QStringView tag) { return tag.isEmpty() ? QStringView(u"level") : tag; }
@@ -146,23 +102,22 @@ double solveReference(QStringView text, const SolverItem &calcItem)
         if (const clsToken *token = character->CachedTokens.Reference(text))
             return token->Value;
     }
-    const Reference reference(text);
-    if (reference.prefix.isEmpty()) {
+    const Reference reference = Reference::inFormula(text);
+    if (!reference.hasPrefix()) {
         if (const Word word = wordFrom(reference.name); word != Word::None) {
             const SolveGuard guard(text, calcItem); // a trait may need itself
             SolveGuard::dependsOnItem();
             return guard.mayGoOn() ? solveWord(word, reference.tag, calcItem) : 0;
         }
     }
-    const Found found = findItem(reference, character);
-    if (found.item) {
-        const double value = to15Digits(found.item->tagNumber(found.tag)); // as the tag's text has it
+    if (const SolverItem *found = findItem(reference, character)) {
+        const double value = to15Digits(found->tagNumber(tagToRead(reference))); // as the tag's text has it
         if (!SolveGuard::isGivingUp()) // else it may be incomplete
-            character->CachedTokens.AddReference(text, value, found.item->IDKey());
+            character->CachedTokens.AddReference(text, value, found->IDKey());
         return value;
     }
     // A bare name or an "ST:" may yet come to mean something by a symbol, so those aren't kept.
-    if (character && !reference.prefix.isEmpty() && !equalsNoCase(reference.prefix, u"ST"))
+    if (character && reference.hasPrefix() && !equalsNoCase(reference.prefix, u"ST"))
         character->CachedTokens.AddReference(text, 0, 0);
     return 0;
 }
@@ -192,13 +147,13 @@ QString GetItemTextVal(QStringView text, const SolverItem &calcItem)
 {
     if (leadingValue(text))
         return text.toString();
-    const Reference reference(StripBraces(StripQuotes(text)));
-    if (reference.prefix.isEmpty()) {
+    const Reference reference = Reference::inFormula(text);
+    if (!reference.hasPrefix()) {
         if (const Word word = wordFrom(reference.name); word != Word::None)
             return wordText(word, reference.tag, calcItem);
     }
-    const Found found = findItem(reference, calcItem.ownerCharacter());
-    return found.item ? found.item->TagItem(found.tag) : u"0"_qs;
+    const SolverItem *found = findItem(reference, calcItem.ownerCharacter());
+    return found ? found->TagItem(tagToRead(reference)) : u"0"_qs;
 }
 
 bool namesMissingTrait(QStringView formula, const SolverItem &calcItem)
@@ -207,9 +162,8 @@ bool namesMissingTrait(QStringView formula, const SolverItem &calcItem)
         return false;
     const FormulaParts split = splitFormula(formula);
     return std::ranges::any_of(split.parts, [&](QStringView part) {
-        const Reference reference(trimBlanks(StripBraces(StripQuotes(trimBlanks(part)))));
-        return !reference.prefix.isEmpty() && reference.itemType != ItemTypes::None
-            && !findItem(reference, calcItem.ownerCharacter()).item;
+        const Reference reference = Reference::inFormula(part);
+        return reference.type != ItemTypes::None && !findItem(reference, calcItem.ownerCharacter());
     });
 }
 

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "itemtypes.h"
+
+#include <QVarLengthArray>
+
+class SolverCharacter;
+
+/// Cuts "::level" from the end of a text, and returns "level".
+QStringView takeTag(QStringView &text);
+
+/// "{SK:Guns (Pistol)}::level" in its parts, which view the text that it was read from. Quotes or braces may enclose all
+/// of it, or what stands before the "::".
+struct Reference
+{
+    explicit Reference(QStringView reference);
+    /// Formulas and defaults also write "SK:Sword pts" for its points. In needs and bonuses that is a name.
+    static Reference inFormula(QStringView reference);
+
+    bool hasPrefix() const { return !prefix.isEmpty(); }
+    bool namesExtension() const { return !ParseNameAndExt(name).ext.isEmpty(); }
+
+    QStringView text;     ///< without the tag and what enclosed it
+    QStringView prefix;   ///< "SK" in its own case; that of a group or category has no type
+    QStringView name;     ///< with its extension
+    QStringView tag;      ///< empty when none is named
+    QStringView usualTag; ///< what a reference with this prefix reads when it names none
+    int type = ItemTypes::None;
+};
+
+/// Which traits "SK:Guns" means: the one called so, or "Guns (Pistol)" and "Guns (Rifle)" too.
+enum class Extensions { AsNamed, Any };
+
+/// The positions of all traits that a reference means. Without a prefix these are an attribute of that name and one
+/// with that symbol.
+QVarLengthArray<int, 8> traitsMeant(const Reference &reference, const SolverCharacter &character,
+                                    Extensions extensions = Extensions::AsNamed);
