@@ -5,6 +5,8 @@
 
 #include <QVarLengthArray>
 
+#include <span>
+
 /// A formula that reads as ordinary arithmetic, ready to be solved in one go. It views the text it was read
 /// from.
 ///
@@ -25,6 +27,8 @@ public:
 
     /// Returns false when the text is not regular.
     bool parse(QStringView text);
+
+    std::span<Step> steps() { return m_steps; }
 
     /// Not a number when the formula fails.
     double solve(const SolverItem &calcItem) const;

@@ -234,7 +234,7 @@ bool NeedsChecker::checkNamedItem(const Reference &reference, const Wanted &want
 /// A name without a prefix is an attribute or a spell.
 const SolverItem *NeedsChecker::findBareName(const Reference &reference) const
 {
-    if (!m_character || reference.name.isEmpty()) // many attributes have an empty symbol
+    if (!m_character || reference.name.isEmpty())
         return nullptr;
     if (const auto found = traitsMeant(reference, *m_character); !found.isEmpty())
         return m_character->item(found.front());

@@ -3,13 +3,12 @@
 #include "solverinterfaces.h"
 #include "tagtext.h"
 #include "texts.h"
-#include "textsplitter.h"
 
 #include <algorithm>
 
-QStringView takeTag(QStringView &text)
+QStringView takeTag(QStringView &text, Nesting nesting)
 {
-    const qsizetype colons = text.contains(u"::") ? InStrTopLevel(text, u"::", Nesting::Quotes | Nesting::Braces) : -1;
+    const qsizetype colons = text.contains(u"::") ? InStrTopLevel(text, u"::", nesting) : -1; // most have none
     if (colons < 0)
         return {};
     const QStringView tag = trimBlanks(text.sliced(colons + 2));
@@ -17,9 +16,10 @@ QStringView takeTag(QStringView &text)
     return tag;
 }
 
-Reference::Reference(QStringView reference) : text(reference), tag(takeTag(text))
+Reference::Reference(QStringView reference) : text(StripBraces(StripQuotes(reference)))
 {
-    text = StripBraces(StripQuotes(text));
+    if (text.startsWith(u'{') || text.startsWith(u'"'))
+        tag = takeTag(text, Nesting::Quotes | Nesting::Braces);
     if (tag.isEmpty())
         tag = takeTag(text);
     text = trimBlanks(StripBraces(StripQuotes(text)));
@@ -47,18 +47,23 @@ Reference Reference::inFormula(QStringView text)
 QVarLengthArray<int, 8> traitsMeant(const Reference &reference, const SolverCharacter &character, Extensions extensions)
 {
     QVarLengthArray<int, 8> found;
+    if (reference.name.isEmpty()) // many attributes have an empty symbol
+        return found;
     if (!reference.hasPrefix()) {
-        const int named = character.itemByNameAndExt(reference.name, ItemTypes::Attribute);
-        const int marked = reference.name.isEmpty() ? -1 : character.itemBySymbol(reference.name, ItemTypes::Attribute);
-        for (const int position : {named, marked}) {
-            if (position >= 0)
-                found += position;
-        }
+        int attribute = character.itemByNameAndExt(reference.name, ItemTypes::Attribute);
+        if (attribute < 0)
+            attribute = character.itemBySymbol(reference.name, ItemTypes::Attribute);
+        if (attribute >= 0)
+            found += attribute;
         return found;
     }
     const bool any = extensions == Extensions::Any && !reference.namesExtension();
     const auto findFrom = any ? &SolverCharacter::itemByNameOnly : &SolverCharacter::itemByNameAndExt;
     for (int at = -1; (at = (character.*findFrom)(reference.name, reference.type, at + 1)) >= 0;)
         found += at;
+    if (found.isEmpty() && equalsNoCase(reference.prefix, u"ST")) { // no other prefix goes with symbols
+        if (const int marked = character.itemBySymbol(reference.name, ItemTypes::Attribute); marked >= 0)
+            found += marked;
+    }
     return found;
 }

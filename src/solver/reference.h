@@ -1,13 +1,14 @@
 #pragma once
 
 #include "itemtypes.h"
+#include "textsplitter.h"
 
 #include <QVarLengthArray>
 
 class SolverCharacter;
 
 /// Cuts "::level" from the end of a text, and returns "level".
-QStringView takeTag(QStringView &text);
+QStringView takeTag(QStringView &text, Nesting nesting = Nesting::None);
 
 /// "{SK:Guns (Pistol)}::level" in its parts, which view the text that it was read from. Quotes or braces may enclose all
 /// of it, or what stands before the "::".
@@ -18,6 +19,8 @@ struct Reference
     static Reference inFormula(QStringView reference);
 
     bool hasPrefix() const { return !prefix.isEmpty(); }
+    /// What a formula reads of the trait.
+    QStringView tagToRead() const { return !tag.isEmpty() ? tag : hasPrefix() ? usualTag : QStringView(u"score"); }
     bool namesExtension() const { return !ParseNameAndExt(name).ext.isEmpty(); }
 
     QStringView text;     ///< without the tag and what enclosed it
@@ -31,7 +34,7 @@ struct Reference
 /// Which traits "SK:Guns" means: the one called so, or "Guns (Pistol)" and "Guns (Rifle)" too.
 enum class Extensions { AsNamed, Any };
 
-/// The positions of all traits that a reference means. Without a prefix these are an attribute of that name and one
-/// with that symbol.
+/// The positions of all traits that a reference means. Without a prefix this is the attribute of that name, or
+/// else the one with that symbol.
 QVarLengthArray<int, 8> traitsMeant(const Reference &reference, const SolverCharacter &character,
                                     Extensions extensions = Extensions::AsNamed);

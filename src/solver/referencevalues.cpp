@@ -43,17 +43,8 @@ const SolverItem *findItem(const Reference &reference, const SolverCharacter *ch
 {
     if (!character)
         return nullptr;
-    if (const auto found = traitsMeant(reference, *character); !found.isEmpty())
-        return character->item(found.front());
-    if (reference.name.isEmpty() || !equalsNoCase(reference.prefix, u"ST")) // no other prefix goes with symbols
-        return nullptr;
-    const int marked = character->itemBySymbol(reference.name, ItemTypes::Attribute);
-    return marked < 0 ? nullptr : character->item(marked);
-}
-
-QStringView tagToRead(const Reference &reference)
-{
-    return !reference.tag.isEmpty() ? reference.tag : reference.hasPrefix() ? reference.usualTag : QStringView(u"score");
+    const auto found = traitsMeant(reference, *character);
+    return found.isEmpty() ? nullptr : character->item(found.front());
 }
 
 QStringView orLevel(QStringView tag) { return tag.isEmpty() ? QStringView(u"level") : tag; }
@@ -111,7 +102,7 @@ double solveReference(QStringView text, const SolverItem &calcItem)
         }
     }
     if (const SolverItem *found = findItem(reference, character)) {
-        const double value = to15Digits(found->tagNumber(tagToRead(reference))); // as the tag's text has it
+        const double value = to15Digits(found->tagNumber(reference.tagToRead())); // as the tag's text has it
         if (!SolveGuard::isGivingUp()) // else it may be incomplete
             character->CachedTokens.AddReference(text, value, found->IDKey());
         return value;
@@ -153,7 +144,7 @@ QString GetItemTextVal(QStringView text, const SolverItem &calcItem)
             return wordText(word, reference.tag, calcItem);
     }
     const SolverItem *found = findItem(reference, calcItem.ownerCharacter());
-    return found ? found->TagItem(tagToRead(reference)) : u"0"_qs;
+    return found ? found->TagItem(reference.tagToRead()) : u"0"_qs;
 }
 
 bool namesMissingTrait(QStringView formula, const SolverItem &calcItem)

@@ -130,37 +130,27 @@ static std::optional<QStringView> cutAt(QStringView word, QStringView &text)
 }
 
 /// "a > b then 1 elseif c then 2 else 3". Only what is needed is solved.
-static double choose(QStringView condition, const SolverItem &calcItem)
+static QStringView chooseBranch(QStringView condition, const SolverItem &calcItem)
 {
     const std::optional<QStringView> rest = cutAt(u" then ", condition);
     if (!rest)
-        return 0;
+        return {};
     QStringView thenValue = *rest;
     std::optional<QStringView> elseIfs = cutAt(u" elseif ", thenValue);
     const QStringView elseValue = cutAt(u" else ", elseIfs ? *elseIfs : thenValue).value_or(QStringView());
 
     if (Solver(condition, calcItem) != 0)
-        return Solver(thenValue, calcItem);
+        return thenValue;
     if (elseIfs) {
         for (const QStringView part : ParseByString(*elseIfs, u" elseif ", Nesting::Parens)) {
             const QStringView clause = trimBlanks(part);
             constexpr QStringView then = u" then ";
             const qsizetype at = clause.indexOf(then); // here in lower case only, and wherever it stands
             if (at >= 0 && Solver(clause.first(at), calcItem) != 0)
-                return Solver(clause.sliced(at + then.size()), calcItem);
+                return clause.sliced(at + then.size());
         }
     }
-    return Solver(elseValue, calcItem);
-}
-
-static double indexedValue(QStringView arguments, const SolverItem &calcItem)
-{
-    return Solver(findIndexedValue(arguments, calcItem), calcItem);
-}
-
-static double textIndexedValue(QStringView arguments, const SolverItem &calcItem)
-{
-    return Solver(findTextIndexedValue(arguments), calcItem);
+    return elseValue;
 }
 
 static double modLevel(const SolverItem *holder, QStringView fullName)
@@ -230,7 +220,7 @@ static double baseThrustDice(QStringView arguments, const SolverItem &calcItem)
 static constexpr SolverFunction functions[] = {
     {u"max", SolverReturnMax},
     {u"min", SolverReturnMin},
-    {u"if", choose},
+    {u"if", nullptr, chooseBranch},
     {u"int", wholeBelow},
     {u"fix", withoutFraction},
     {u"round", rounded},
@@ -244,12 +234,12 @@ static constexpr SolverFunction functions[] = {
     {u"nlog", naturalLogarithm},
     {u"fac", factorial},
     {u"factorial", factorial},
-    {u"sametext", sameText},
-    {u"indexedvalue", indexedValue},
-    {u"textindexedvalue", textIndexedValue},
-    {u"hasmod", hasMod},
-    {u"ownerhasmod", ownerHasMod},
-    {u"itemhasmod", itemHasMod},
+    {u"sametext", sameText, nullptr, true},
+    {u"indexedvalue", nullptr, findIndexedValue},
+    {u"textindexedvalue", nullptr, [](QStringView arguments, const SolverItem &) { return findTextIndexedValue(arguments); }},
+    {u"hasmod", hasMod, nullptr, true},
+    {u"ownerhasmod", ownerHasMod, nullptr, true},
+    {u"itemhasmod", itemHasMod, nullptr, true},
     {u"baseswdice", baseSwingDice},
     {u"basethdice", baseThrustDice},
 };

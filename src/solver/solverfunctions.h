@@ -1,5 +1,6 @@
 #pragma once
 
+#include "solver.h"
 #include "texts.h"
 
 #include <QStringView>
@@ -13,7 +14,15 @@ class SolverItem;
 struct SolverFunction
 {
     QStringView name;
-    double (*solve)(QStringView arguments, const SolverItem &calcItem);
+    double (*calculate)(QStringView arguments, const SolverItem &calcItem);
+    /// Instead of calculating: the part of the arguments that gives the value.
+    QStringView (*choose)(QStringView arguments, const SolverItem &calcItem) = nullptr;
+    bool readsNames = false; ///< the arguments are no formulas
+
+    double solve(QStringView arguments, const SolverItem &calcItem) const
+    {
+        return choose ? Solver(choose(arguments, calcItem), calcItem) : calculate(arguments, calcItem);
+    }
 };
 
 /// Null when there is none of this name, which comes in any letter case and without "@".

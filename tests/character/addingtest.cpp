@@ -158,6 +158,16 @@ TEST_F(Adding, BringsPrerequisites)
     EXPECT_EQ(character.Items.count(), before + 1);
 }
 
+TEST_F(Adding, RaisesAttributesThatNeedsNameByTheirSymbol)
+{
+    const clsItem &will = world.add(Attribute, u"name(Will),symbol(WL),basevalue(10),step(1),up(5)");
+    for (const QStringView need : {u"WL>=11", u"ST:WL>=12"}) {
+        const int score = int(will.Score);
+        character.AddSpecifiedItems(u"Monk"_qs, need.toString(), false);
+        EXPECT_EQ(will.Score, score + 1);
+    }
+}
+
 TEST_F(Adding, CountsThePiecesThatAreNeeded)
 {
     world.define(Equipment, u"Fine Arrow, basecost(50), baseqty(1)");

@@ -49,7 +49,7 @@ TEST_F(SolverTest, SolvesFormulas)
         {u"{SK:Broadsword (Main)}::level*2", 30}, {u"1+\"SK:Broadsword (Main)\"::level", 16}, {u"{me}::level", 3},
         {u"\"SK:Broadsword (Main)\"+1", 15}, {u"SK:Broadsword", 0}, {u"GR:Luck", 0}, {u"GR:Luck::level", 2},
         {u"AD:Luck::word", 0}, {u"AD:Luck::none", 0}, {u"2*DI:Curse^2", 8}, {u"-DX", -13}, {u"12 pts", 12},
-        {u"DX+AD:Nobody", 13}, {u"2*{}", 0}, {u"{12}+\"3\"", 15},
+        {u"DX+AD:Nobody", 13}, {u"2*{}", 0}, {u"{12}+\"3\"", 15}, {u"ST::level", 2},
         // Words
         {u"me", 3}, {u"me::formula", 6}, {u"owner::speed", 6}, {u"char::speed+1", 7}, {u"%level*2", 6}, {u"%LEVEL", 3},
         {u"%count*2", 5}, {u"prereq", 14}, {u"lowprereq", 2}, {u"default", 7},

@@ -100,15 +100,9 @@ QList<TraitCalculation::DefaultCandidate> TraitCalculation::expandedDefaults(con
                 candidates += DefaultCandidate{QString::number(item.IDKey()) + formula + penalty, item.IDKey()};
         };
 
-        const auto named = traitsMeant(reference, m_character);
-        if (!reference.hasPrefix()) {
-            if (!named.isEmpty() && !reference.name.isEmpty())
-                add(*std::ranges::min_element(named)); // whether it has the name or the symbol
-            continue;
-        }
-        for (const int position : named)
+        for (const int position : traitsMeant(reference, m_character))
             add(position);
-        if (reference.namesExtension())
+        if (!reference.hasPrefix() || reference.namesExtension())
             continue;
         for (const int position : traitsMeant(reference, m_character, Extensions::Any))
             add(position, m_character.item(position)->TagItem(u"optspec") == u"1" ? u"-2"_qs : QString());

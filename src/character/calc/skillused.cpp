@@ -48,16 +48,12 @@ QVarLengthArray<int, 8> traitsToFightWith(QStringView text, const KIVCharacter &
     case ItemTypes::None: break;
     default: return {};
     }
-    if (reference.name.isEmpty())
-        return {};
     reference.prefix = u"SK";
     reference.type = ItemTypes::Skill;
     if (const auto skills = traitsMeant(reference, character); !skills.isEmpty())
         return skills;
     reference.prefix = {};
-    auto attributes = traitsMeant(reference, character);
-    attributes.resize(std::min<qsizetype>(attributes.size(), 1));
-    return attributes;
+    return traitsMeant(reference, character);
 }
 
 /// "10M" states no requirement.

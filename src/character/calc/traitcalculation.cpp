@@ -88,7 +88,7 @@ double TraitCalculation::solve(QStringView formula) const
 
 std::optional<double> TraitCalculation::solveLimit(QStringView formula) const
 {
-    return namesMissingTrait(formula, m_item) ? std::nullopt : std::optional(solve(formula));
+    return formula.contains(u':') ? ::solveLimit(formula, m_item) : solve(formula);
 }
 
 QString TraitCalculation::solveText(const QString &text) const
