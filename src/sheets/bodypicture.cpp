@@ -82,6 +82,24 @@ QImage bodyFigure(double scale)
     return image;
 }
 
+void drawLineToFigure(QPainter &painter, QStringView location, QPointF middleOfBox)
+{
+    constexpr std::pair<QStringView, QPointF> places[] = {
+        {u"Head", {134, 20}},   {u"Skull", {134, 20}},  {u"Eyes", {116, 41}},   {u"Face", {130, 52}},
+        {u"Neck", {116, 76}},   {u"Torso", {112, 140}}, {u"Groin", {126, 224}}, {u"Arms", {160, 150}},
+        {u"Hands", {174, 224}}, {u"Legs", {140, 340}},  {u"Feet", {144, 415}},
+    };
+    const auto place = std::ranges::find(places, location, &std::pair<QStringView, QPointF>::first);
+    if (place == std::end(places))
+        return;
+    const QColor colour(0x30, 0x30, 0x30);
+    painter.setPen(QPen(colour, 0.8));
+    painter.drawLine(middleOfBox, place->second);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(colour);
+    painter.drawEllipse(place->second, 1.6, 1.6);
+}
+
 QImage BodyPicture::draw() const
 {
     constexpr int width = 77, height = 48;
@@ -92,6 +110,8 @@ QImage BodyPicture::draw() const
     painter.scale(fineness, fineness);
     painter.setFont(fontOf(font));
     const int line = qRound(QFontMetricsF(painter.font()).height());
+    for (const BodyBox &part : boxes)
+        drawLineToFigure(painter, part.caption, part.position + QPointF(width, height) / 2);
     for (const BodyBox &part : boxes) {
         const QPoint at = part.position;
         box(painter, at, at + QPoint(width, height), part.fillColor, true);

@@ -14,8 +14,11 @@ class QPainter;
 constexpr QSize bodyPictureSize(300, 450);
 constexpr QSize shieldPictureSize(145, 145);
 
-/// A human figure with lines to the places where the boxes of the hit locations stand.
+/// A human figure.
 QImage bodyFigure(double scale = 1);
+
+/// A line from the middle of a hit location's box to its place on the figure, if it has one there.
+void drawLineToFigure(QPainter &painter, QStringView location, QPointF middleOfBox);
 
 /// Paints one of the drawings that come with the program: "body", "missing".
 void paintPictureResource(QPainter &painter, const QString &name, const QRectF &place);

@@ -33,6 +33,10 @@ void BodyView::paintEvent(QPaintEvent *)
     painter.fillRect(rect(), Qt::white); // the drawing is made for paper
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(QRectF(QPointF(), QSizeF(bodyPictureSize) * scale()), bodyFigure(scale() * devicePixelRatioF()));
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(scale(), scale());
+    for (const Marker &marker : std::as_const(m_markers))
+        drawLineToFigure(painter, marker.location, QRectF(marker.box->geometry()).center() / scale());
 }
 
 void BodyView::showBody(clsBody &body)
@@ -125,6 +129,7 @@ void BodyView::place()
         marker.box->move(std::clamp(wanted.x(), 0, std::max(0, room.width())),
                          std::clamp(wanted.y(), 0, std::max(0, room.height())));
     }
+    update(); // the lines
 }
 
 void BodyView::resizeEvent(QResizeEvent *) { place(); }
