@@ -16,6 +16,7 @@
 #include <QApplication>
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPointer>
 #include <QTabBar>
 #include <QTableWidget>
@@ -70,8 +71,8 @@ struct TypedValuesIn : testing::Test, WindowSteps
         QTest::mouseClick(widget.window()->windowHandle(), Qt::LeftButton, {}, widget.mapTo(widget.window(), place));
     }
     static void click(QWidget &widget) { click(widget, widget.rect().center()); }
-    /// Presses a key in the dialog that an access key opens: its button clicks a moment later.
-    static void pressInDialogOf(int accessKey, int key, Qt::KeyboardModifiers modifiers = {})
+    /// Does something in the dialog that an access key opens, and closes it: its button clicks a moment later.
+    static void inDialogOf(int accessKey, const std::function<void()> &act)
     {
         const QWidget *outer = QApplication::activeModalWidget();
         QTimer look;
@@ -79,7 +80,7 @@ struct TypedValuesIn : testing::Test, WindowSteps
             const QWidget *dialog = QApplication::activeModalWidget();
             if (dialog && dialog != outer && dialog->isActiveWindow()) {
                 look.stop();
-                press(key, modifiers);
+                act();
             }
         });
         look.start(10);
@@ -151,7 +152,8 @@ TEST_F(TypedValuesIn, DialogsStayWhenAnInnerWindowIsCancelled)
     TraitDialog dialog(all.desk, ItemTypes::Skill, std::nullopt, nullptr);
     show(dialog);
     typeLevel(dialog, collectionKey(shield().IDKey()), u"17"_qs);
-    pressInDialogOf(Qt::Key_E, Qt::Key_Escape);
+    const auto cancel = [] { press(Qt::Key_Escape); };
+    inDialogOf(Qt::Key_E, cancel);
     EXPECT_EQ(shield().Level, 17);
 
     FullEditor editor(all.desk, {&shield()}, nullptr);
@@ -164,7 +166,7 @@ TEST_F(TypedValuesIn, DialogsStayWhenAnInnerWindowIsCancelled)
     tags.setFocus();
     press(Qt::Key_F2);
     type(u"blessed"_qs);
-    pressInDialogOf(Qt::Key_M, Qt::Key_Escape);
+    inDialogOf(Qt::Key_M, cancel);
     EXPECT_EQ(shield().TagItem(u"notes"), u"blessed");
     show(editor);
     tags.setFocus();
@@ -210,6 +212,22 @@ TEST_F(TypedValuesIn, DialogsAreThereAtTheNextStartWhenTheSessionEnds)
     all.keepForNextStart();
     EXPECT_TRUE(readFile(hedda().TempBackupFileName)->contains("blessed"));
     EXPECT_TRUE(editor.isVisible());
+    EXPECT_TRUE(find<QLineEdit>(editor, u"Text1(2)"_qs).hasFocus()) << "the user may stay after all";
+
+    editor.hide();
+    FullEditor outer(all.desk, {&shield()}, nullptr);
+    show(outer);
+    inDialogOf(Qt::Key_A, [&] {
+        QWidget &dialog = *QApplication::activeModalWidget();
+        auto &tags = find<QListWidget>(dialog, u"lstTags"_qs);
+        tags.setCurrentItem(tags.findItems(u"usernotes"_qs, Qt::MatchFixedString).first());
+        find<QWidget>(dialog, u"txtValue"_qs).setFocus();
+        type(u"cursed"_qs);
+        all.keepForNextStart();
+        EXPECT_TRUE(readFile(hedda().TempBackupFileName)->contains("cursed"));
+        press(Qt::Key_Escape);
+    });
+    EXPECT_EQ(shield().TagItem(u"usernotes"), u"blessed");
 }
 
 TEST_F(TypedValuesIn, TheCampaignLogStay)
@@ -226,7 +244,7 @@ TEST_F(TypedValuesIn, TheCampaignLogStay)
     type(u"5"_qs); // into the new caption
     find<QLineEdit>(log, u"txtInput(4)"_qs).setFocus();
     type(u"7"_qs);
-    pressInDialogOf(Qt::Key_D, Qt::Key_Y, Qt::AltModifier);
+    inDialogOf(Qt::Key_D, [] { press(Qt::Key_Y, Qt::AltModifier); });
     EXPECT_EQ(entries.rowCount(), 1);
     EXPECT_EQ(log.campaign().OtherPoints(), Money::fromDouble(7));
 }
