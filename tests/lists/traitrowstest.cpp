@@ -106,7 +106,12 @@ TEST(CharacterRows, ShowMainAttributesInTheirOrder)
     world.add(Attribute, u"name(Will),mainwin(2)"_qs);
     world.add(Attribute, u"name(ST),mainwin(1)"_qs);
     world.add(Attribute, u"name(Size)"_qs);
+    world.add(Attribute, u"name(Luck),mainwin(3),hide(yes)"_qs);
     EXPECT_THAT(names(*characterRows(world.character(), 0)), ElementsAre(u"ST", u"Will"));
+    Config &config = world.program.config; // the menu of both lists of attributes
+    config.ShowHidden[Attribute] = config.ShowComponents[Attribute] = true;
+    EXPECT_THAT(names(*characterRows(world.character(), 0)), ElementsAre(u"ST", u"Will", u"Luck"));
+    EXPECT_TRUE(characterRows(world.character(), 0)->isTree);
 }
 
 TEST(CharacterRows, ShowTheStateOfATrait)
