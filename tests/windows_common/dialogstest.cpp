@@ -54,6 +54,18 @@ TEST(Dialogs, AskForALineOfText)
     EXPECT_EQ(prompts.askText(u"Name?"_qs), std::nullopt);
 }
 
+TEST(Dialogs, StayAsHighAsTheirTexts)
+{
+    inDialog([](QWidget &dialog) {
+        dialog.resize(1, 1);
+        QApplication::processEvents();
+        const auto *label = dialog.findChild<QLabel *>(u"lblCaption"_qs);
+        EXPECT_GE(label->height(), label->heightForWidth(label->width()));
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+    });
+    DialogPrompts().askText(u"Which name? "_qs.repeated(60));
+}
+
 TEST(Dialogs, AnswerOnlyWhatWasPressed)
 {
     DialogPrompts prompts;

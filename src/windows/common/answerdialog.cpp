@@ -11,6 +11,8 @@
 #include <QScreen>
 #include <QShowEvent>
 
+#include <algorithm>
+
 ArrowPointer::ArrowPointer() : m_isBusy(QGuiApplication::overrideCursor())
 {
     if (m_isBusy)
@@ -114,6 +116,16 @@ void AnswerDialog::showEvent(QShowEvent *event)
             return;
         }
     }
+}
+
+bool AnswerDialog::event(QEvent *event)
+{
+    const bool isDone = QDialog::event(event);
+    const bool mayNeedMore = event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest;
+    // Qt itself keeps to the height that texts have in their best width.
+    if (mayNeedMore && layout() && layout()->hasHeightForWidth())
+        setMinimumHeight(std::min(layout()->totalHeightForWidth(width()), screen()->availableSize().height() * 9 / 10));
+    return isDone;
 }
 
 QLabel *plainLabel(const QString &text, const QString &name)

@@ -54,6 +54,8 @@ protected:
     QHBoxLayout *buttonRow(const QList<QWidget *> &others = {}) const;
     /// The keyboard begins in the first field, unless the dialog chose a place of its own. Tab comes to the buttons last.
     void showEvent(QShowEvent *event) override;
+    /// Keeps the dialog as high as its texts and lists need.
+    bool event(QEvent *event) override;
 
     QPushButton *m_okay;
     QPushButton *m_cancel;

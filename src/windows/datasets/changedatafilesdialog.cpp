@@ -42,7 +42,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     grid->setRowStretch(1, 1);
     setTabOrderAsLaidOut(*this);
     m_files->setFocus();
-    setMinimumSize(540, 300);
+    setMinimumWidth(sizeForText(*this, 90, 1).width());
     resize(sizeForText(*this, 140, 36));
 }
 

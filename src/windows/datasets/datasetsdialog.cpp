@@ -42,7 +42,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     grid->setRowStretch(1, 1);
     grid->setRowStretch(3, 4); // the user's own files come last in the list
     setTabOrderAsLaidOut(*this);
-    setMinimumSize(540, 480);
+    setMinimumSize(sizeForText(*this, 90, 34));
     setHelpPage(*this, u"ref_datasetswindow.html"_qs);
     resize(sizeForText(*this, 130, 48));
     keepPlace({u"WindowPos"_qs, u"DataSets"_qs, false});
