@@ -47,6 +47,10 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
 #endif
     const IniFile settings(folders().settingsFile());
     IniReadUserFolders(settings);
+    if (m_arguments.mode == StartArguments::Mode::Export) { // which can't ask
+        for (const QString &folder : missingUserFolders(settings))
+            prompts.note(u"This folder was missing, and is made anew: "_qs + folder);
+    }
     fillNewUserFolders();
     folders().create();
     config = Config(); // some defaults name folders

@@ -264,7 +264,7 @@ TEST_F(Options, BroughtByADataSetAreShown)
 
     const QString former = std::exchange(folders().dataSets, dir.path() + u"/moved/"_qs); // and the set stayed behind
     OptionWindow moved(desk, &frame);
-    EXPECT_EQ(find<QComboBox>(moved, u"cmbInput(3)"_qs).currentText(), QDir::toNativeSeparators(former + u"house.qds"_qs));
+    EXPECT_EQ(find<QComboBox>(moved, u"cmbInput(3)"_qs).currentText(), u"house.qds in "_qs + QDir::toNativeSeparators(former));
 }
 
 constexpr char sheet[] = R"(Sub CharacterSheetOptions

@@ -66,8 +66,10 @@ void DataSetPage::showDataSets()
     for (const QString &name : GetFileList(folders().dataSets, u"*.qds"_qs))
         m_sets->addItem(name, folders().dataSets + name);
     const QString current = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet());
-    if (m_sets->findData(current) < 0 && FileExists(current)) // in another folder
-        m_sets->addItem(QDir::toNativeSeparators(current), current);
+    if (m_sets->findData(current) < 0 && FileExists(current)) {
+        const auto [folder, name] = SplitPath(current);
+        m_sets->addItem(u"%1 in %2"_qs.arg(name, QDir::toNativeSeparators(folder)), current);
+    }
     m_sets->setCurrentIndex(m_sets->findData(current));
     showFiles();
 }
