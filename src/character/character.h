@@ -103,6 +103,7 @@ public:
     void ClearResponses() { ResponseQueue.clear(); }
 
     QString FileName;
+    QString formerFile; ///< of a character that came back after a crash, for its next save
     std::optional<size_t> fileHash; ///< of the bytes last read from or saved to it, to notice when others change it
     QString TempBackupFileName;
     int CurPreviewPage = 0;

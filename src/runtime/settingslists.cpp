@@ -55,8 +55,10 @@ QList<Backup> IniReadTempFiles(const IniFile &settings)
 {
     QList<Backup> backups;
     for (const QString &line : settings.lines(u"TempFiles")) {
-        if (const std::optional<Backup> backup = backupFromLine(line))
+        if (const std::optional<Backup> backup = backupFromLine(line)) {
             backups.append(*backup);
+            backups.last().formerFile = settings.text(u"FormerFiles", SplitPath(backup->file).fileName);
+        }
     }
     return backups;
 }
@@ -64,15 +66,22 @@ QList<Backup> IniReadTempFiles(const IniFile &settings)
 void IniWriteTempFiles(IniFile &settings, const QList<Backup> &backups)
 {
     QStringList lines;
+    QStringList formerFiles;
     for (const Backup &backup : backups) {
         const QString name = backup.name.isEmpty() ? u"<no name given>"_qs : backup.name;
         lines.append(u'"' + name + u"\"="_qs + backup.file);
+        if (!backup.formerFile.isEmpty())
+            formerFiles.append(SplitPath(backup.file).fileName + u'=' + backup.formerFile);
     }
-    if (lines == settings.lines(u"TempFiles"))
-        return;
-    settings.removeSection(u"TempFiles");
-    if (!lines.isEmpty())
-        settings.replaceSection(u"TempFiles", lines);
+    const auto replace = [&settings](QStringView section, const QStringList &lines) {
+        if (lines == settings.lines(section))
+            return;
+        settings.removeSection(section);
+        if (!lines.isEmpty())
+            settings.replaceSection(section, lines);
+    };
+    replace(u"TempFiles", lines);
+    replace(u"FormerFiles", formerFiles);
 }
 
 QStringList IniReadDataFiles(const IniFile &settings)

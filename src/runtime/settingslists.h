@@ -20,6 +20,7 @@ struct Backup
 {
     QString name;
     QString file;
+    QString formerFile{}; ///< where the character was saved; may be empty
 
     bool operator==(const Backup &) const = default;
 };

@@ -98,7 +98,8 @@ bool CharacterBackups::writeList() const
 {
     QList<Backup> own;
     for (const KIVCharacter *character : m_characters.all())
-        own.append({nameInLists(*character), character->TempBackupFileName});
+        own.append({nameInLists(*character), character->TempBackupFileName,
+                    character->FileName.isEmpty() ? character->formerFile : character->FileName});
     const QList<Backup> listed = IniReadTempFiles(IniFile(folders().settingsFile()));
     if (std::ranges::all_of(own, [&](const Backup &backup) { return listed.contains(backup); }))
         return true; // without waiting for the disk
@@ -133,6 +134,7 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
                 done += backup.file;
             } else if (answer == Prompts::Answer::Yes && loader.load(backup.file, {.doNotUseFileName = true})) {
                 m_characters.current()->setDirty(true); // it was never saved
+                m_characters.current()->formerFile = backup.formerFile;
                 if (!m_characters.current()->isIncomplete) // the new copy lacks what couldn't be read
                     done += backup.file;
             }

@@ -140,8 +140,8 @@ void Documents::CharacterSaveAll()
 
 QString Documents::proposedName(const KIVCharacter &character)
 {
-    if (!character.FileName.isEmpty())
-        return QFileInfo(character.FileName).completeBaseName();
+    if (const QString &file = character.FileName.isEmpty() ? character.formerFile : character.FileName; !file.isEmpty())
+        return QFileInfo(file).completeBaseName();
     const QString clean = CleanFileName(nameWithPlayer(character));
     const qsizetype dot = clean.lastIndexOf(u'.');
     return dot < 0 ? clean : clean.first(dot);
@@ -161,8 +161,9 @@ bool Documents::mayReplace(const KIVCharacter &character, const QString &path)
 bool Documents::CharacterSaveAs(KIVCharacter &character)
 {
     enum { CharacterFile, Base, Template, AllFiles };
+    const bool hasFormerFolder = character.FileName.isEmpty() && FileExists(character.formerFile);
     Prompts::FileQuestion question{u"Save File As"_qs,
-                                   folders().characters,
+                                   hasFormerFolder ? SplitPath(character.formerFile).folder : folders().characters,
                                    proposedName(character),
                                    {u"Character Files (*.kiv4)"_qs, u"Character Base Files (*.kiv4base)"_qs,
                                     u"Template within Data File (*.qdf)"_qs, u"All Files (*)"_qs},

@@ -188,6 +188,7 @@ TEST_F(Files, OfBackupsAreListedWhateverTheCharactersName)
         backups.append({name, UniqueTempFileName(folders().appData)});
         writeFile(backups.last().file, "x");
     }
+    backups[2].formerFile = u"/home/ann/a=b [c].kiv4"_qs;
     backups.append({u"Gone"_qs, UniqueTempFileName(folders().appData)});
 
     ASSERT_TRUE(changeIniFile(folders().settingsFile(), [&](IniFile &settings) { IniWriteTempFiles(settings, backups); }));
