@@ -5,7 +5,7 @@
 #include <QStringList>
 
 // The character file: sections of lines, each made of items like "name(Bob),race(Human)". Here stands what writer
-// and reader have to agree on.
+// and reader have to agree on, but for the values of the records: see recordfields.h.
 
 namespace CharacterLayout {
 

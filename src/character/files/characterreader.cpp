@@ -7,7 +7,7 @@
 #include "log.h"
 #include "numbers.h"
 #include "traitprompts.h"
-#include "savedrecord.h"
+#include "recordfields.h"
 #include "tagwalk.h"
 #include "textfile.h"
 #include "texts.h"
@@ -23,32 +23,50 @@ namespace {
 
 const QStringList &keysOf(Section section)
 {
-    const auto list = [](const char *keys) { return QString::fromLatin1(keys).split(u' '); };
-    static const QString bonus = u"ownerid targetprefix targetname targetext targettag targettype bonus affects upto value "
-                                 "stringvaluetext stringvalue bonustype notes listas fullbonustext"_qs;
-    static const QHash<Section, QStringList> keys = {
-        {Section::System, list("version lastkey dataset datafile")},
-        {Section::ShieldArcs, list("hexmask facing db")},
-        {Section::Settings,
-         list("modmultpercents ruleof globalruleof usediceaddsconversion allownoniqoptspecs "
-              "allowhalfpointspells")},
-        {Section::Traits, list("idkey parentkey childkeylist")},
-        {Section::Body, list("name basedb basedr basehp db dr hp group display posx posy expanded")},
-        {Section::Mods, list("idkey parentkey")},
-        {Section::Groups, list("group name nameext itemtype")},
-        {Section::Cats, list("name code itemtype")},
-        {Section::Campaign, list("name basepoints disadlimit quirklimit basetl loggedpoints otherpoints totalpoints")},
-        {Section::LogEntry, list("date campaigndate charpoints caption")},
-        {Section::Bonuses, bonus.split(u' ')},
-        {Section::Conditionals, bonus.split(u' ')},
-        {Section::BasicDamageList, list("st thbase thadd swbase swadd")},
-        {Section::DamageBreaks, list("break adddice subtract")},
-        {Section::SkillTypes, list("name costs baseadj adds defaultstat zeropointsokay subzero relname")},
-        {Section::ChangeLog, list("op target source tag oldvalue newvalue")},
+    const auto keys = [](const auto &fields) {
+        QStringList keys;
+        for (const auto &field : fields)
+            keys += field.key.toString();
+        return keys;
+    };
+    static const QHash<Section, QStringList> all = {
+        {Section::System, {u"version"_qs, u"lastkey"_qs, u"dataset"_qs, u"datafile"_qs}},
+        {Section::ShieldArcs, {u"hexmask"_qs, u"facing"_qs, u"db"_qs}},
+        {Section::Settings, keys(ruleFields)},
+        {Section::Traits, {u"idkey"_qs, u"parentkey"_qs, u"childkeylist"_qs}},
+        {Section::Body, keys(locationFields)},
+        {Section::Mods, {u"idkey"_qs, u"parentkey"_qs}},
+        {Section::Groups, keys(groupFields)},
+        {Section::Cats, keys(categoryFields)},
+        {Section::Campaign, keys(campaignFields)},
+        {Section::LogEntry, keys(logFields)},
+        {Section::Bonuses, keys(bonusFields)},
+        {Section::Conditionals, keys(bonusFields)},
+        {Section::BasicDamageList, keys(damageFields)},
+        {Section::DamageBreaks, keys(damageBreakFields)},
+        {Section::SkillTypes, keys(skillTypeFields)},
+        {Section::ChangeLog, keys(changeFields)},
     };
     static const QStringList none;
-    const auto found = keys.find(section);
-    return found == keys.end() ? none : *found;
+    const auto found = all.find(section);
+    return found == all.end() ? none : *found;
+}
+
+template<class Record>
+void take(Record &record, const auto &fields, const SavedRecord &saved)
+{
+    for (const RecordField<Record> &field : fields) {
+        if (field.take && saved.has(field.key))
+            field.take(record, saved, field.key);
+    }
+}
+
+template<class Record>
+Record recordFrom(const auto &fields, const SavedRecord &saved)
+{
+    Record record;
+    take(record, fields, saved);
+    return record;
 }
 
 /// Whether the records of a section stand on one line each, whatever their texts hold.
@@ -319,14 +337,18 @@ private:
         case Section::Notes: m_text += text; break;
         case Section::Groups: readGroup(items()); break;
         case Section::Cats: readCategory(items()); break;
-        case Section::Campaign: AddCampaignFromSaved(items()); break;
+        case Section::Campaign: take(m_character.Campaign, campaignFields, items()); break;
         case Section::LogEntry: readLogLine(text); break;
         case Section::Bonuses: m_bonuses.push_back({items(), false}); break;
         case Section::Conditionals: m_bonuses.push_back({items(), true}); break;
-        case Section::BasicDamageList: readDamageRow(items()); break;
-        case Section::DamageBreaks: readDamageBreak(items()); break;
+        case Section::BasicDamageList:
+            m_character.BasicDamageList.push_back(recordFrom<clsBasicDamage>(damageFields, items()));
+            break;
+        case Section::DamageBreaks:
+            m_character.DamageBreaks.push_back(recordFrom<clsDamageBreak>(damageBreakFields, items()));
+            break;
         case Section::SkillTypes: readSkillType(items()); break;
-        case Section::ChangeLog: readChange(items()); break;
+        case Section::ChangeLog: m_character.ChangeLog.push_back(recordFrom<clsChangeItem>(changeFields, items())); break;
         }
     }
 
@@ -389,19 +411,7 @@ private:
         // Nobody else writes more than these.
         static const QStringList known = keysOf(Section::Settings).first(5);
         m_isOurs |= !record.items().isEmpty() && !known.contains(record.items().first().name);
-        RuleSwitches &rules = m_character.Rules;
-        const std::pair<QStringView, bool *> switches[] = {
-            {u"allowhalfpointspells", &rules.AllowHalfPointSpells},
-            {u"modmultpercents", &rules.ModMultPercents},
-            {u"globalruleof", &rules.GlobalRuleOf},
-            {u"usediceaddsconversion", &rules.UseDiceAddsConversion},
-            {u"allownoniqoptspecs", &rules.AllowNonIQOptSpecs},
-        };
-        for (const auto &[key, rule] : switches) {
-            if (record.has(key))
-                *rule = record.flag(key);
-        }
-        rules.RuleOf = record.number(u"ruleof", rules.RuleOf);
+        take(m_character.Rules, ruleFields, record);
     }
 
     /// "idkey(12),parentkey(3)|,name(Luck)"
@@ -478,21 +488,7 @@ private:
         QString owner = record.text(u"ownerid");
         if (owner.startsWith(u'k'))
             owner.remove(0, 1);
-        bonus->TargetPrefix = record.text(u"targetprefix");
-        bonus->TargetName = record.text(u"targetname");
-        bonus->TargetExt = record.text(u"targetext");
-        bonus->TargetTag = record.text(u"targettag");
-        bonus->TargetType = record.number(u"targettype");
-        bonus->Bonus = record.text(u"bonus");
-        bonus->Affects = record.text(u"affects");
-        bonus->Upto = record.text(u"upto");
-        bonus->Value = record.has(u"value") ? record.real(u"value") : 0;
-        bonus->StringValueText = record.text(u"stringvaluetext");
-        bonus->StringValue = record.text(u"stringvalue");
-        bonus->BonusType = record.number(u"bonustype", clsBonus::Add);
-        bonus->Notes = record.text(u"notes");
-        bonus->ListAs = record.text(u"listas");
-        bonus->FullBonusText = record.text(u"fullbonustext");
+        take(*bonus, bonusFields, record);
         bonus->Owner = m_holders.value(toInt(leadingNumber(owner)));
         if (!bonus->Owner) {
             lose((isConditional ? u"Error: Couldn't find owner for Conditional: "_qs
@@ -511,24 +507,6 @@ private:
         m_character.PushRecalcBonus(*bonus);
     }
 
-    void AddCampaignFromSaved(const SavedRecord &record)
-    {
-        clsCampaignInfo &campaign = m_character.Campaign;
-        const std::pair<QStringView, Money *> amounts[] = {
-            {u"basepoints", &campaign.BasePoints},
-            {u"disadlimit", &campaign.DisadLimit},
-            {u"quirklimit", &campaign.QuirkLimit},
-        };
-        campaign.Name = record.text(u"name", campaign.Name);
-        for (const auto &[key, amount] : amounts) {
-            if (record.has(key))
-                *amount = record.money(key);
-        }
-        campaign.BaseTL = record.number(u"basetl", campaign.BaseTL);
-        if (record.has(u"otherpoints"))
-            campaign.setOtherPoints(record.money(u"otherpoints"));
-    }
-
     void readLogLine(const QString &line)
     {
         const QStringList &keys = keysOf(Section::LogEntry);
@@ -540,19 +518,13 @@ private:
             return;
         }
         suspectUnless(record.isSound(keys), line);
-        clsLogEntry entry;
-        entry.EntryDate = record.text(u"date");
-        entry.CampaignDate = record.text(u"campaigndate");
-        entry.CharPoints = record.has(u"charpoints") ? record.money(u"charpoints") : Money();
-        entry.Caption = record.text(u"caption");
-        m_character.Campaign.Log.append(entry);
+        m_character.Campaign.Log.append(recordFrom<clsLogEntry>(logFields, record));
         m_hasEntry = true;
     }
 
     void readGroup(const SavedRecord &record)
     {
-        clsRefItem reference{record.text(u"name"), record.text(u"nameext"), TypeFromListWord(record.text(u"itemtype")),
-                             record.text(u"group")};
+        auto reference = recordFrom<clsRefItem>(groupFields, record);
         const QString key = reference.Group + QString::number(reference.ItemType) + reference.Name + reference.NameExt;
         if (!m_character.Groups.add(std::make_shared<clsRefItem>(std::move(reference)), key))
             suspect(u"A group has the same trait twice: "_qs + key);
@@ -560,9 +532,9 @@ private:
 
     void readCategory(const SavedRecord &record)
     {
-        const int type = TypeFromListWord(record.text(u"itemtype"));
-        if (!m_character.Cats.add({record.text(u"name"), record.text(u"code"), type},
-                                  QString::number(type) + record.text(u"name")))
+        auto category = recordFrom<clsCategory>(categoryFields, record);
+        const QString key = QString::number(category.ItemType) + category.Name;
+        if (!m_character.Cats.add(std::move(category), key))
             suspect(u"Two categories have the same name: "_qs + record.text(u"name"));
     }
 
@@ -570,59 +542,18 @@ private:
     {
         const auto location = std::make_shared<clsBodyItem>();
         location->Freeze = true;
-        location->Name = record.text(u"name");
-        location->BaseDB = record.text(u"basedb", location->BaseDB);
-        location->BaseDR = record.text(u"basedr", location->BaseDR);
-        location->BaseHP = record.text(u"basehp", location->BaseHP);
-        location->setDB(record.text(u"db", location->DB()));
-        location->setDR(record.text(u"dr", location->DR()));
-        location->HP = record.text(u"hp", location->HP);
-        location->Group = record.text(u"group");
-        location->Display = record.flag(u"display");
-        location->PosX = record.has(u"posx") ? float(record.real(u"posx")) : 0;
-        location->PosY = record.has(u"posy") ? float(record.real(u"posy")) : 0;
-        location->Expanded = record.flag(u"expanded");
+        take(*location, locationFields, record);
         if (!m_character.Body->add(location, location->Name))
             lose(u"Two body locations have the same name: "_qs + location->Name);
         location->Freeze = false;
     }
 
-    void readDamageRow(const SavedRecord &record)
-    {
-        clsBasicDamage row;
-        row.ST = record.number(u"st", row.ST);
-        row.THBase = record.text(u"thbase", row.THBase);
-        row.THAdd = record.text(u"thadd", row.THAdd);
-        row.SWBase = record.text(u"swbase", row.SWBase);
-        row.SWAdd = record.text(u"swadd", row.SWAdd);
-        m_character.BasicDamageList.push_back(row);
-    }
-
-    void readDamageBreak(const SavedRecord &record)
-    {
-        m_character.DamageBreaks.push_back({record.number(u"break"), record.number(u"adddice"), record.number(u"subtract")});
-    }
-
     void readSkillType(const SavedRecord &record)
     {
-        clsSkillCosts type;
-        type.Name = record.text(u"name", type.Name);
-        type.setCosts(record.text(u"costs", type.Costs()));
-        type.setAdds(record.text(u"adds", type.Adds()));
-        type.Base = record.number(u"baseadj");
-        type.DefaultStat = record.text(u"defaultstat", type.DefaultStat);
-        type.ZeroPointsOkay = record.flag(u"zeropointsokay");
-        type.SubZero = record.flag(u"subzero");
-        type.RelName = record.text(u"relname");
+        auto type = recordFrom<clsSkillCosts>(skillTypeFields, record);
         const QString name = type.Name;
         if (!m_character.SkillTypes.add(std::move(type), name))
             lose(u"Two skill types have the same name: "_qs + name);
-    }
-
-    void readChange(const SavedRecord &record)
-    {
-        m_character.ChangeLog.push_back({record.text(u"op"), record.number(u"target"), record.number(u"source"),
-                                         record.text(u"tag"), record.text(u"oldvalue"), record.text(u"newvalue")});
     }
 
     void checkEnd()

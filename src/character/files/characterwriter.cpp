@@ -5,8 +5,7 @@
 #include "folders.h"
 #include "generalvalues.h"
 #include "log.h"
-#include "numbers.h"
-#include "savedrecord.h"
+#include "recordfields.h"
 #include "tagtext.h"
 #include "textfile.h"
 #include "traitprompts.h"
@@ -27,10 +26,7 @@ struct Item
     bool isLeftOut = false;
 };
 
-QString number(auto value) { return QString::number(value); }
-QString flag(bool value) { return value ? u"-1"_qs : u"0"_qs; }
-QString lowerListName(int type) { return ListNameFromType(type).toLower(); }
-QString single(float value) { return QString::number(value, 'g', 7).toUpper(); }
+QString number(int value) { return QString::number(value); }
 
 class Writer
 {
@@ -62,10 +58,10 @@ public:
         writeCampaign();
         section(Section::Bonuses);
         for (const clsBonus &bonus : m_character.Bonuses)
-            writeBonus(bonus);
+            fields(bonus, bonusFields, Lines::Several, Blanks::Keep);
         section(Section::Conditionals);
         for (const clsBonus &bonus : m_character.Conditionals)
-            writeBonus(bonus);
+            fields(bonus, bonusFields, Lines::Several, Blanks::Keep);
         writeTables();
         return std::move(m_bytes);
     }
@@ -103,6 +99,17 @@ private:
         line(protectedText(items(values, lines, blanks), FirstLine::IsRecord));
     }
 
+    void fields(const auto &record, const auto &fields, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
+    {
+        QList<Tag> tags;
+        for (const auto &field : fields) {
+            const QString text = field.text(record);
+            if (!field.isOptional || !text.isEmpty())
+                tags.append({field.key.toString(), text});
+        }
+        line(protectedText(SavedRecord::fromItems(tags, lines, blanks), FirstLine::IsRecord));
+    }
+
     void writeSystem()
     {
         section(Section::System);
@@ -132,32 +139,15 @@ private:
             record({{"facing", number(side + 1)}, {"db", number(m_character.ShieldFacingDB[size_t(side)])}});
         }
         section(Section::Body);
-        for (const clsBodyItem &location : *m_character.Body) {
-            record({{"name", location.Name},
-                    {"basedb", location.BaseDB},
-                    {"basedr", location.BaseDR},
-                    {"basehp", location.BaseHP},
-                    {"db", location.DB()},
-                    {"dr", location.DR()},
-                    {"hp", location.HP},
-                    {"group", location.Group},
-                    {"display", flag(location.Display)},
-                    {"posx", single(location.PosX)},
-                    {"posy", single(location.PosY)},
-                    {"expanded", flag(location.Expanded)}});
-        }
+        for (const clsBodyItem &location : *m_character.Body)
+            fields(location, locationFields);
     }
 
     void writeSettings()
     {
-        const RuleSwitches &rules = m_character.Rules;
         section(Section::Settings);
-        record({{"modmultpercents", flag(rules.ModMultPercents)}});
-        record({{"ruleof", number(rules.RuleOf)}});
-        record({{"globalruleof", flag(rules.GlobalRuleOf)}});
-        record({{"usediceaddsconversion", flag(rules.UseDiceAddsConversion)}});
-        record({{"allownoniqoptspecs", flag(rules.AllowNonIQOptSpecs)}});
-        record({{"allowhalfpointspells", flag(rules.AllowHalfPointSpells)}});
+        for (const auto &rule : ruleFields)
+            fields(m_character.Rules, std::span(&rule, 1));
     }
 
     void writeTraits(int type)
@@ -204,100 +194,39 @@ private:
     void writeGroups()
     {
         section(Section::Groups);
-        for (const clsRefItem &reference : m_character.Groups) {
-            const QString type = lowerListName(reference.ItemType);
-            record({{"group", reference.Group},
-                    {"name", reference.Name},
-                    {"nameext", reference.NameExt, reference.NameExt.isEmpty()},
-                    {"itemtype", type, type.isEmpty()}});
-        }
+        for (const clsRefItem &reference : m_character.Groups)
+            fields(reference, groupFields);
         section(Section::Cats);
-        for (const clsCategory &category : m_character.Cats) {
-            const QString type = lowerListName(category.ItemType);
-            record(
-                {{"name", category.Name}, {"code", category.Code, category.Code.isEmpty()}, {"itemtype", type, type.isEmpty()}});
-        }
+        for (const clsCategory &category : m_character.Cats)
+            fields(category, categoryFields);
     }
 
     void writeCampaign()
     {
-        const clsCampaignInfo &campaign = m_character.Campaign;
         section(Section::Campaign);
-        record({{"name", campaign.Name},
-                {"basepoints", campaign.BasePoints.toText()},
-                {"disadlimit", campaign.DisadLimit.toText()},
-                {"quirklimit", campaign.QuirkLimit.toText()},
-                {"basetl", number(campaign.BaseTL)},
-                {"loggedpoints", campaign.LoggedPoints().toText()},
-                {"otherpoints", campaign.OtherPoints().toText()},
-                {"totalpoints", campaign.TotalPoints.toText()}});
-        for (const clsLogEntry &entry : campaign.Log) {
+        fields(m_character.Campaign, campaignFields);
+        for (const clsLogEntry &entry : m_character.Campaign.Log) {
             section(Section::LogEntry);
             // Its notes follow on the next line, so the record itself has to stay on one.
-            record({{"date", entry.EntryDate},
-                    {"campaigndate", entry.CampaignDate},
-                    {"charpoints", entry.CharPoints.toText()},
-                    {"caption", entry.Caption}},
-                   Lines::One);
+            fields(entry, logFields, Lines::One);
             writeText(entry.Notes);
         }
-    }
-
-    void writeBonus(const clsBonus &bonus)
-    {
-        record({{"ownerid", number(bonus.Owner ? bonus.Owner->IDKey() : 0)},
-                {"targetprefix", bonus.TargetPrefix},
-                {"targetname", bonus.TargetName},
-                {"targetext", bonus.TargetExt},
-                {"targettag", bonus.TargetTag},
-                {"targettype", number(bonus.TargetType)},
-                {"bonus", bonus.Bonus},
-                {"affects", bonus.Affects},
-                {"upto", bonus.Upto},
-                {"value", NumToText4(bonus.Value)},
-                {"stringvaluetext", bonus.StringValueText},
-                {"stringvalue", bonus.StringValue},
-                {"bonustype", number(bonus.BonusType)},
-                {"notes", bonus.Notes},
-                {"listas", bonus.ListAs},
-                {"fullbonustext", bonus.FullBonusText}},
-               Lines::Several, Blanks::Keep);
     }
 
     void writeTables()
     {
         section(Section::BasicDamageList);
-        for (const clsBasicDamage &row : m_character.BasicDamageList) {
-            record({{"st", number(row.ST)},
-                    {"thbase", row.THBase},
-                    {"thadd", row.THAdd},
-                    {"swbase", row.SWBase},
-                    {"swadd", row.SWAdd}});
-        }
+        for (const clsBasicDamage &row : m_character.BasicDamageList)
+            fields(row, damageFields);
         section(Section::DamageBreaks);
-        for (const clsDamageBreak &row : m_character.DamageBreaks) {
-            record({{"break", number(row.Break)}, {"adddice", number(row.AddDice)}, {"subtract", number(row.Subtract)}});
-        }
+        for (const clsDamageBreak &row : m_character.DamageBreaks)
+            fields(row, damageBreakFields);
         section(Section::SkillTypes);
-        for (const clsSkillCosts &type : m_character.SkillTypes) {
-            record({{"name", type.Name},
-                    {"costs", type.Costs()},
-                    {"baseadj", number(type.Base)},
-                    {"adds", type.Adds()},
-                    {"defaultstat", type.DefaultStat},
-                    {"zeropointsokay", type.ZeroPointsOkay ? u"True"_qs : u"False"_qs},
-                    {"subzero", flag(type.SubZero)},
-                    {"relname", type.RelName}});
-        }
+        for (const clsSkillCosts &type : m_character.SkillTypes)
+            fields(type, skillTypeFields);
         section(Section::ChangeLog);
-        for (const clsChangeItem &change : m_character.ChangeLog) {
-            record({{"op", change.Op},
-                    {"target", number(change.Target)},
-                    {"source", number(change.Source)},
-                    {"tag", change.Tag},
-                    {"oldvalue", change.OldValue},
-                    {"newvalue", change.NewValue}});
-        }
+        for (const clsChangeItem &change : m_character.ChangeLog)
+            fields(change, changeFields);
     }
 
     const KIVCharacter &m_character;

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "bonus.h"
+#include "character.h"
+#include "itemtypes.h"
+#include "numbers.h"
+#include "savedrecord.h"
+
+// The records of a character file: writer and reader both go by these tables.
+
+/// One value: "posx(155)".
+template<class Record>
+struct RecordField
+{
+    QStringView key;
+    QString (*text)(const Record &record);
+    void (*take)(Record &record, const SavedRecord &saved, QStringView key); ///< null where the reader works it out
+    bool isOptional = false; ///< left out while it is empty
+};
+
+inline QString savedText(const QString &value) { return value; }
+inline QString savedText(int value) { return QString::number(value); }
+inline QString savedText(bool value) { return value ? QStringLiteral("-1") : QStringLiteral("0"); }
+inline QString savedText(Money value) { return value.toText(); }
+inline QString savedText(double value) { return NumToText4(value); }
+inline QString savedText(float value) { return QString::number(value, 'g', 7).toUpper(); }
+
+inline void takeSaved(QString &value, const SavedRecord &saved, QStringView key) { value = saved.text(key); }
+inline void takeSaved(int &value, const SavedRecord &saved, QStringView key) { value = saved.number(key); }
+inline void takeSaved(bool &value, const SavedRecord &saved, QStringView key) { value = saved.flag(key); }
+inline void takeSaved(Money &value, const SavedRecord &saved, QStringView key) { value = saved.money(key); }
+inline void takeSaved(double &value, const SavedRecord &saved, QStringView key) { value = saved.real(key); }
+inline void takeSaved(float &value, const SavedRecord &saved, QStringView key) { value = float(saved.real(key)); }
+
+template<class Record, class Value>
+Record recordOf(Value Record::*member);
+
+template<auto member, class Record = decltype(recordOf(member))>
+constexpr RecordField<Record> field(QStringView key, bool isOptional = false)
+{
+    return {key, [](const Record &record) { return savedText(record.*member); },
+            [](Record &record, const SavedRecord &saved, QStringView key) { takeSaved(record.*member, saved, key); }, isOptional};
+}
+
+template<auto get, auto set, class Record = decltype(recordOf(get))>
+constexpr RecordField<Record> field(QStringView key)
+{
+    return {key, [](const Record &record) { return savedText((record.*get)()); },
+            [](Record &record, const SavedRecord &saved, QStringView key) {
+                auto value = (record.*get)();
+                takeSaved(value, saved, key);
+                (record.*set)(value);
+            }};
+}
+
+template<class Record>
+constexpr RecordField<Record> typeField{
+    u"itemtype", [](const Record &record) { return ListNameFromType(record.ItemType).toLower(); },
+    [](Record &record, const SavedRecord &saved, QStringView key) { record.ItemType = TypeFromListWord(saved.text(key)); }, true};
+
+// clang-format off
+inline constexpr RecordField<RuleSwitches> ruleFields[] = { // each on a line of its own
+    field<&RuleSwitches::ModMultPercents>(u"modmultpercents"),
+    field<&RuleSwitches::RuleOf>(u"ruleof"),
+    field<&RuleSwitches::GlobalRuleOf>(u"globalruleof"),
+    field<&RuleSwitches::UseDiceAddsConversion>(u"usediceaddsconversion"),
+    field<&RuleSwitches::AllowNonIQOptSpecs>(u"allownoniqoptspecs"),
+    field<&RuleSwitches::AllowHalfPointSpells>(u"allowhalfpointspells"),
+};
+inline constexpr RecordField<clsBodyItem> locationFields[] = {
+    field<&clsBodyItem::Name>(u"name"),
+    field<&clsBodyItem::BaseDB>(u"basedb"), field<&clsBodyItem::BaseDR>(u"basedr"), field<&clsBodyItem::BaseHP>(u"basehp"),
+    field<&clsBodyItem::DB, &clsBodyItem::setDB>(u"db"), field<&clsBodyItem::DR, &clsBodyItem::setDR>(u"dr"),
+    field<&clsBodyItem::HP>(u"hp"), field<&clsBodyItem::Group>(u"group"), field<&clsBodyItem::Display>(u"display"),
+    field<&clsBodyItem::PosX>(u"posx"), field<&clsBodyItem::PosY>(u"posy"), field<&clsBodyItem::Expanded>(u"expanded"),
+};
+inline constexpr RecordField<clsRefItem> groupFields[] = {
+    field<&clsRefItem::Group>(u"group"), field<&clsRefItem::Name>(u"name"), field<&clsRefItem::NameExt>(u"nameext", true),
+    typeField<clsRefItem>,
+};
+inline constexpr RecordField<clsCategory> categoryFields[] = {
+    field<&clsCategory::Name>(u"name"), field<&clsCategory::Code>(u"code", true), typeField<clsCategory>,
+};
+inline constexpr RecordField<clsCampaignInfo> campaignFields[] = {
+    field<&clsCampaignInfo::Name>(u"name"), field<&clsCampaignInfo::BasePoints>(u"basepoints"),
+    field<&clsCampaignInfo::DisadLimit>(u"disadlimit"), field<&clsCampaignInfo::QuirkLimit>(u"quirklimit"),
+    field<&clsCampaignInfo::BaseTL>(u"basetl"),
+    {u"loggedpoints", [](const clsCampaignInfo &campaign) { return campaign.LoggedPoints().toText(); }, nullptr},
+    field<&clsCampaignInfo::OtherPoints, &clsCampaignInfo::setOtherPoints>(u"otherpoints"),
+    {u"totalpoints", [](const clsCampaignInfo &campaign) { return campaign.TotalPoints.toText(); }, nullptr},
+};
+inline constexpr RecordField<clsLogEntry> logFields[] = {
+    field<&clsLogEntry::EntryDate>(u"date"), field<&clsLogEntry::CampaignDate>(u"campaigndate"),
+    field<&clsLogEntry::CharPoints>(u"charpoints"), field<&clsLogEntry::Caption>(u"caption"),
+};
+inline constexpr RecordField<clsBonus> bonusFields[] = {
+    {u"ownerid", [](const clsBonus &bonus) { return savedText(bonus.Owner ? bonus.Owner->IDKey() : 0); }, nullptr},
+    field<&clsBonus::TargetPrefix>(u"targetprefix"), field<&clsBonus::TargetName>(u"targetname"),
+    field<&clsBonus::TargetExt>(u"targetext"), field<&clsBonus::TargetTag>(u"targettag"),
+    field<&clsBonus::TargetType>(u"targettype"), field<&clsBonus::Bonus>(u"bonus"), field<&clsBonus::Affects>(u"affects"),
+    field<&clsBonus::Upto>(u"upto"), field<&clsBonus::Value>(u"value"),
+    field<&clsBonus::StringValueText>(u"stringvaluetext"), field<&clsBonus::StringValue>(u"stringvalue"),
+    field<&clsBonus::BonusType>(u"bonustype"), field<&clsBonus::Notes>(u"notes"), field<&clsBonus::ListAs>(u"listas"),
+    field<&clsBonus::FullBonusText>(u"fullbonustext"),
+};
+inline constexpr RecordField<clsBasicDamage> damageFields[] = {
+    field<&clsBasicDamage::ST>(u"st"),
+    field<&clsBasicDamage::THBase>(u"thbase"), field<&clsBasicDamage::THAdd>(u"thadd"),
+    field<&clsBasicDamage::SWBase>(u"swbase"), field<&clsBasicDamage::SWAdd>(u"swadd"),
+};
+inline constexpr RecordField<clsDamageBreak> damageBreakFields[] = {
+    field<&clsDamageBreak::Break>(u"break"), field<&clsDamageBreak::AddDice>(u"adddice"),
+    field<&clsDamageBreak::Subtract>(u"subtract"),
+};
+inline constexpr RecordField<clsSkillCosts> skillTypeFields[] = {
+    field<&clsSkillCosts::Name>(u"name"), field<&clsSkillCosts::Costs, &clsSkillCosts::setCosts>(u"costs"),
+    field<&clsSkillCosts::Base>(u"baseadj"), field<&clsSkillCosts::Adds, &clsSkillCosts::setAdds>(u"adds"),
+    field<&clsSkillCosts::DefaultStat>(u"defaultstat"),
+    {u"zeropointsokay", [](const clsSkillCosts &type) { return QString::fromLatin1(type.ZeroPointsOkay ? "True" : "False"); },
+     field<&clsSkillCosts::ZeroPointsOkay>({}).take},
+    field<&clsSkillCosts::SubZero>(u"subzero"), field<&clsSkillCosts::RelName>(u"relname"),
+};
+inline constexpr RecordField<clsChangeItem> changeFields[] = {
+    field<&clsChangeItem::Op>(u"op"), field<&clsChangeItem::Target>(u"target"), field<&clsChangeItem::Source>(u"source"),
+    field<&clsChangeItem::Tag>(u"tag"), field<&clsChangeItem::OldValue>(u"oldvalue"), field<&clsChangeItem::NewValue>(u"newvalue"),
+};
+// clang-format on
