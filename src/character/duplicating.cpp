@@ -3,6 +3,7 @@
 #include "calc/calculationstate.h"
 #include "calc/settledneeds.h"
 #include "config.h"
+#include "owntags.h"
 #include "textsplitter.h"
 #include "traitprompts.h"
 
@@ -40,12 +41,9 @@ int KIVCharacter::addCopyOf(const clsItem &original)
     // The copy is nobody's child or component, and has none: removing it must not take the original's along.
     clsItem copy;
     copy.NewTagList(original.TagListForSaving());
-    if (!copy.TagItem(u"keep").isEmpty()) {
-        for (const QStringView link : {u"keep", u"owned", u"locked", u"hide"})
-            copy.DeleteTag(link);
-    }
-    for (const QStringView state : {u"pkids", u"aa", u"control_upto", u"control_downto"}) // nor is it worn, or being selected
-        copy.DeleteTag(state);
+    const bool isKept = !copy.TagItem(u"keep").isEmpty();
+    for (const QString &tag : ownTags(NotInCopies) + (isKept ? ownTags(NotInFreeCopies) : QStringList()))
+        copy.DeleteTag(tag);
 
     const int key = CreateNewItem(original.ItemType(), copy.TagListForSaving(), {},
                                   {.noBuild = true, .noAutoAddNeeds = true, .forceDupes = true});

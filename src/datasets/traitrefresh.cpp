@@ -5,6 +5,7 @@
 #include "directives/traitdirectives.h"
 #include "kivsystem.h"
 #include "log.h"
+#include "owntags.h"
 #include "texts.h"
 #include "textsplitter.h"
 
@@ -42,18 +43,6 @@ const clsSystemItem *definitionOf(const KIVCharacter &character, const clsItem &
 
 namespace {
 
-// clang-format off
-// What belongs to this character and not to the trait as such.
-constexpr QStringView ownTags[] = {
-    u"tl",      u"count",      u"load",        u"owned",         u"locked",       u"hide",        u"pkids",
-    u"keep",    u"basedon",    u"skip",        u"inactive",      u"frozenlevel",  u"frozencost",  u"aa",
-    u"pausedlevel",
-    u"gms",     u"shieldarc",  u"highlight",   u"ndl",           u"isparent",     u"childprofile", u"bonuslevels",
-    u"familiarities",
-    // results that not every calculation writes again
-    u"tabootext", u"deflevel", u"deffrom", u"deffromid", u"childrencosts", u"childrenweights",
-};
-// clang-format on
 /// The user's words: an empty one counts too.
 constexpr QStringView userTags[] = {u"usernotes", u"usescount", u"useslocation"};
 /// These have done their work when a trait joins the character.
@@ -171,11 +160,11 @@ bool refreshTrait(KIVCharacter &character, clsItem &item, const clsSystemItem &d
         item.Level = before.values.Level; // the levels that were bought
 
     QStringList unchanged;
-    for (const QStringView tag : ownTags) {
+    for (const QString &tag : ownTags(KeptByRefresh)) {
         if (former(tag).isEmpty())
             continue;
         item.setTagItem(tag, former(tag));
-        unchanged += tag.toString();
+        unchanged += tag;
     }
     for (const QStringView tag : userTags) {
         item.setOrDeleteTag(tag, former(tag));
