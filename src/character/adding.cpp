@@ -283,7 +283,7 @@ void KIVCharacter::AddModsFromAndList(const QString &mods, ModifierHolder &owner
     if (mods.isEmpty() || mods == u"\"\"")
         return;
     for (const QString &part : ParseStringToArray(mods, u" and ", allNesting))
-        CreateNewMod(ReturnModItem(StripBraces(StripQuotes(part))), u"Package"_qs, owner);
+        CreateNewMod(ReturnModItem(unwrapped(part)), u"Package"_qs, owner);
     calculate(owner);
 }
 

@@ -118,7 +118,7 @@ private:
     {
         QStringList entries = ParseToArray(list, u",", Nesting::Quotes | Nesting::Braces);
         for (QString &entry : entries)
-            entry = trimBlanks(StripBraces(StripQuotes(entry))).toString();
+            entry = trimBlanks(unwrapped(entry)).toString();
         return entries;
     }
 

@@ -78,5 +78,8 @@ QStringView StripBraces(QStringView text);
 QStringView StripParens(QStringView text);
 QStringView StripBrackets(QStringView text);
 
+/// Without the quotes, and then without the braces, around it.
+inline QStringView unwrapped(QStringView text) { return StripBraces(StripQuotes(text)); }
+
 /// Every pair of double quotes becomes one.
 void UnescapeQuotes(QString &text);

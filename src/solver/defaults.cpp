@@ -61,7 +61,7 @@ DefaultValue SolverForDefaults(QStringView expression, const SolverItem &calcIte
 
     // Only the first operand is special; the rest is solved with it.
     const QStringView operand = splitFormula(text).parts.front();
-    const QStringView first = StripBraces(StripQuotes(operand));
+    const QStringView first = unwrapped(operand);
     result.defaultedFrom = first.toString();
     if (const qsizetype marks = first.indexOf(u"??"); marks >= 0) {
         QString formula = defaultedValue(first, marks, calcItem, result);

@@ -118,7 +118,7 @@ private:
                 break;
             isNumber = isNumber && ((c >= u'0' && c <= u'9') || c == u' ');
         }
-        const QStringView text = trimBlanks(StripBraces(StripQuotes(m_text.sliced(start, m_at - start))));
+        const QStringView text = trimBlanks(unwrapped(m_text.sliced(start, m_at - start)));
         if (text.isEmpty())
             return false;
         if (isNumber && text.size() < 16)

@@ -17,19 +17,19 @@ QStringView findIndexedValue(QStringView arguments, const SolverItem &calcItem)
 QStringView findTextIndexedValue(QStringView arguments)
 {
     const TextViews parts = ParseByChars(arguments, u",", allNesting);
-    const QStringView wanted = StripBraces(StripQuotes(parts.front()));
+    const QStringView wanted = unwrapped(parts.front());
     for (qsizetype i = 1; i < parts.size(); ++i) {
         const QStringView part = trimBlanks(parts[i]);
         if (i + 1 == parts.size() && part.startsWith(u"else", Qt::CaseInsensitive))
-            return StripBraces(StripQuotes(part.sliced(4)));
+            return unwrapped(part.sliced(4));
         const qsizetype open = part.indexOf(u'(');
         if (open < 0)
             continue; // no pair
         const QStringView inside = part.sliced(open + 1);
         const qsizetype close = MatchingParen(inside);
         const TextViews pair = ParseByChars(close < 0 ? inside : inside.first(close), u",", allNesting);
-        if (pair.size() > 1 && equalsNoCase(StripBraces(StripQuotes(pair[0])), wanted))
-            return StripBraces(StripQuotes(pair[1]));
+        if (pair.size() > 1 && equalsNoCase(unwrapped(pair[0]), wanted))
+            return unwrapped(pair[1]);
     }
     return {};
 }

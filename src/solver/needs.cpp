@@ -111,7 +111,7 @@ bool NeedsChecker::checkAlternative(QStringView needs, QStringList &unmet)
     QStringList missing;
     QList<QStringList> groups;
     for (const QStringView part : ParseByChars(needs, u",", allNesting)) {
-        QString need = StripBraces(StripQuotes(part)).toString();
+        QString need = unwrapped(part).toString();
         if (!need.startsWith(u'(')) {
             if (!checkNeed(need))
                 missing += need;
@@ -194,7 +194,7 @@ bool NeedsChecker::countsAsNeed(const SolverItem &item) const
     const QString identities = m_owner.TagItem(u"ident");
     const TextViews entries = ParseByChars(identities, u",", Nesting::Quotes | Nesting::Braces);
     return std::any_of(entries.begin(), entries.end(),
-                       [&](QStringView entry) { return IsInList(StripBraces(StripQuotes(entry)), countAsNeed); });
+                       [&](QStringView entry) { return IsInList(unwrapped(entry), countAsNeed); });
 }
 
 bool NeedsChecker::isMetBy(const SolverItem &item, const Wanted &wanted) const

@@ -16,13 +16,13 @@ QStringView takeTag(QStringView &text, Nesting nesting)
     return tag;
 }
 
-Reference::Reference(QStringView reference) : text(StripBraces(StripQuotes(reference)))
+Reference::Reference(QStringView reference) : text(unwrapped(reference))
 {
     if (text.startsWith(u'{') || text.startsWith(u'"'))
         tag = takeTag(text, Nesting::Quotes | Nesting::Braces);
     if (tag.isEmpty())
         tag = takeTag(text);
-    text = trimBlanks(StripBraces(StripQuotes(text)));
+    text = trimBlanks(unwrapped(text));
     const ItemReference parts = ParseItemReference(text);
     prefix = parts.prefix;
     name = trimBlanks(parts.rest);

@@ -128,7 +128,7 @@ double GetItemVal(QStringView reference, const SolverItem &calcItem)
 {
     if (const std::optional<double> number = leadingValue(reference))
         return *number;
-    const QStringView text = StripBraces(StripQuotes(reference));
+    const QStringView text = unwrapped(reference);
     if (text.contains(boundMinus))
         return solveReference(text.toString().replace(boundMinus, u'-'), calcItem);
     return solveReference(text, calcItem);
@@ -219,7 +219,7 @@ QString GetValueList(QStringView list, const SolverItem &calcItem)
             }
             continue;
         }
-        const QStringView stripped = StripBraces(StripQuotes(reference));
+        const QStringView stripped = unwrapped(reference);
         append(stripped.toString(), stripped.startsWith(u"ST:", Qt::CaseInsensitive));
     }
     return values.join(u',');

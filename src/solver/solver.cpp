@@ -92,7 +92,7 @@ static double solveAsText(QStringView text, const SolverItem &calcItem)
     const FormulaParts split = splitFormula(*formula);
     QString arithmetic;
     for (qsizetype i = 0; i < split.parts.size(); ++i) {
-        const QStringView operand = trimBlanks(StripBraces(StripQuotes(split.parts[i])));
+        const QStringView operand = trimBlanks(unwrapped(split.parts[i]));
         if (operand.isEmpty())
             arithmetic += trimBlanks(split.parts[i]);
         else

@@ -74,10 +74,7 @@ static double withoutFraction(QStringView arguments, const SolverItem &calcItem)
     return std::trunc(Solver(arguments, calcItem));
 }
 
-static double solveStripped(QStringView part, const SolverItem &calcItem)
-{
-    return Solver(StripBraces(StripQuotes(part)), calcItem);
-}
+static double solveStripped(QStringView part, const SolverItem &calcItem) { return Solver(unwrapped(part), calcItem); }
 
 static double rounded(QStringView arguments, const SolverItem &calcItem)
 {
@@ -115,7 +112,7 @@ static double sameText(QStringView arguments, const SolverItem &calcItem)
 {
     Q_UNUSED(calcItem)
     const TextViews parts = ParseByChars(arguments, u",", Nesting::Quotes | Nesting::Braces);
-    return parts.size() == 2 && equalsNoCase(StripBraces(StripQuotes(parts[0])), StripBraces(StripQuotes(parts[1]))) ? 1 : 0;
+    return parts.size() == 2 && equalsNoCase(unwrapped(parts[0]), unwrapped(parts[1])) ? 1 : 0;
 }
 
 /// Cuts a text at the first top-level \a word: what stands before it stays, the rest is returned.
@@ -156,7 +153,7 @@ static QStringView chooseBranch(QStringView condition, const SolverItem &calcIte
 static double modLevel(const SolverItem *holder, QStringView fullName)
 {
     SolveGuard::dependsOnItem();
-    const QStringView wanted = trimBlanks(StripBraces(StripQuotes(fullName)));
+    const QStringView wanted = trimBlanks(unwrapped(fullName));
     for (int i = 0; holder && i < holder->modCount(); ++i) {
         if (const SolverItem *mod = holder->mod(i); equalsNoCase(mod->FullName(), wanted))
             return mod->tagNumber(u"level");

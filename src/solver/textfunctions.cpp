@@ -18,13 +18,13 @@ static QString chooseText(QStringView arguments, const SolverItem &calcItem)
         return {};
     const bool holds = Solver(parts.front(), calcItem) != 0;
     const QStringView chosen = holds ? texts[0] : texts.size() > 1 ? texts[1] : QStringView();
-    return StripBraces(StripQuotes(chosen)).toString();
+    return unwrapped(chosen).toString();
 }
 
 static QString indexedText(QStringView arguments, const SolverItem &calcItem)
 {
     const QString text = TextFunctions(arguments, calcItem);
-    return StripBraces(StripQuotes(findIndexedValue(text, calcItem))).toString();
+    return unwrapped(findIndexedValue(text, calcItem)).toString();
 }
 
 static QString textIndexedText(QStringView arguments, const SolverItem &calcItem)

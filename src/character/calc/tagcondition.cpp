@@ -34,7 +34,6 @@ TagCondition::TagCondition(QStringView lowerText)
     m_isWellFormed = parts.size() == 5;
     if (!m_isWellFormed)
         return;
-    const auto unwrapped = [](QStringView part) { return StripBraces(StripQuotes(part)); };
     m_type = typeOfWord(unwrapped(parts[0]));
     m_tag = unwrapped(parts[2]);
     m_comparison = parts[3];

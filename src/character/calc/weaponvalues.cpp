@@ -159,7 +159,7 @@ QString TraitCalculation::CalcRange(QString &value, TagBonuses bonuses, const QS
         strength = u"(("_qs + strength + u')' + factor + u'+' + raise.add.toText() + u')';
     }
     const QString formula = withOperands(value, allNesting, [&](QStringView operand) {
-        const bool isStrength = equalsNoCase(trimBlanks(StripBraces(StripQuotes(operand))), u"ST");
+        const bool isStrength = equalsNoCase(trimBlanks(unwrapped(operand)), u"ST");
         return isStrength ? strength : trimBlanks(operand).toString();
     });
     value = formula + bonuses.text;

@@ -232,7 +232,7 @@ void TraitDirectives::HandleAdds(clsItem &owner)
         Element element(text, true);
         for (const QString &response : element.responses)
             m_character.PushResponse(response);
-        element.setReference(StripBraces(StripQuotes(element.comparison.reference)).toString());
+        element.setReference(unwrapped(element.comparison.reference).toString());
 
         bool bringsItself = false;
         clsItem *item = addFromLibrary(owner, element, bringsItself);

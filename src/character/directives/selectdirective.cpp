@@ -92,7 +92,7 @@ void addCandidates(SelectItems &selection, QStringView list)
         if (entry.isEmpty())
             continue;
         const Codes codes = takeCodes(entry);
-        entry = StripBraces(StripQuotes(entry)).toString();
+        entry = unwrapped(entry).toString();
         const std::shared_ptr<clsItem> candidate = candidateOf(entry, selection.character().library(), selection.listNumber);
         if (!candidate)
             continue;

@@ -82,7 +82,7 @@ void TraitDirectives::HandleSets(clsItem &owner)
     for (const QString &element : ParseToArray(list, u",", nesting)) {
         const QStringList itemAndMods = ParseStringToArray(element, u" with ", nesting);
         const QStringList referenceAndValue = ParseToArray(itemAndMods[0], u"=", nesting);
-        const QString whole = StripBraces(StripQuotes(referenceAndValue[0])).toString();
+        const QString whole = unwrapped(referenceAndValue[0]).toString();
         const ItemReference reference = ParseItemReference(whole);
         clsItem *item = m_character.findItem(trimBlanks(reference.rest), TypeIndexFromPrefix(reference.prefix));
         if (!item)
