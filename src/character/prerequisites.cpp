@@ -5,45 +5,24 @@
 #include "log.h"
 #include "reference.h"
 #include "traitprompts.h"
-#include "tagtext.h"
 #include "textsplitter.h"
 
 // Adds what a trait needs, from texts like "SK:Stealth>=12" as the check of needs writes them.
 
-namespace {
-
-/// "SK:Guns (Pistol)>=12::points"
-struct Condition
-{
-    explicit Condition(const QString &text) : compared(TraitDirectives::GetCompareParts(text)), reference(compared.reference)
-    {
-        QStringView number = compared.value;
-        const QStringView valueTag = takeTag(number);
-        const QStringView wanted = reference.tag.isEmpty() ? valueTag : reference.tag;
-        if (wanted == u"points" || wanted == u"baseapppoints")
-            tag = wanted.toString();
-        if (compared.type != TraitDirectives::NoComparison) {
-            comparison = compared.type;
-            value = number.toString();
-        }
-    }
-    Q_DISABLE_COPY_MOVE(Condition)
-
-    TraitDirectives::Comparison compared;
-    Reference reference; ///< views into it
-    TraitDirectives::CompareType comparison = TraitDirectives::Equal;
-    QString value = QStringLiteral("0");
-    QString tag; ///< "points", "baseapppoints" or empty
-};
-
-} // namespace
-
 void KIVCharacter::AddSpecifiedItems(const QString &requestor, const QString &conditions, bool noBuild)
 {
     for (const QString &text : ParseToArray(conditions, u",", allNesting)) {
-        const Condition condition(text);
+        TraitDirectives::Comparison condition = TraitDirectives::GetCompareParts(text); // "SK:Guns (Pistol)>=12::points"
+        if (condition.type == TraitDirectives::NoComparison)
+            condition = {text, u"0"_qs, TraitDirectives::Equal};
+        const Reference reference(condition.reference);
+        QStringView value = condition.value;
+        const QStringView valueTag = takeTag(value);
+        QString wantedTag = (reference.tag.isEmpty() ? valueTag : reference.tag).toString();
+        if (wantedTag != u"points" && wantedTag != u"baseapppoints")
+            wantedTag.clear();
         const auto adjust = [&](clsItem &item, const QString &tag) {
-            TraitDirectives(*this).SetExistingItemToValue(item, condition.value, condition.comparison, tag);
+            TraitDirectives(*this).SetExistingItemToValue(item, value.toString(), condition.type, tag);
         };
         const auto adjustUnlessLocked = [&](clsItem &item, const QString &tag) {
             if (item.TagItem(u"locked").isEmpty())
@@ -55,24 +34,21 @@ void KIVCharacter::AddSpecifiedItems(const QString &requestor, const QString &co
         const auto add = [&](const clsSystemItem &source, bool withoutBuild) {
             if (clsItem *item = itemByKey(AddItemFromSystem(source.collectionKey(), {.noBuild = withoutBuild}))) {
                 LogWrite(u"Auto-added to character: "_qs + item->FullName());
-                adjust(*item, condition.tag);
+                adjust(*item, wantedTag);
             }
         };
         const auto notFound = [&] {
-            LogWrite(requestor + u": I couldn't find: "_qs + condition.reference.text.toString()
-                     + u". You'll have to add it manually."_qs);
+            LogWrite(requestor + u": I couldn't find: "_qs + reference.text.toString() + u". You'll have to add it manually."_qs);
         };
 
-        const Reference &reference = condition.reference;
         const QStringView name = reference.name;
-        const int type = reference.type;
         const auto inLibrary = [&](int type) { return library().Items.at(library().ItemPositionByNameAndExt(name, type)); };
         const auto named = traitsMeant(reference, *this);
         if (!reference.hasPrefix()) {
             if (!named.isEmpty())
                 adjustUnlessLocked(*item(named.front()), {});
             else if (clsItem *spell = findItem(name, ItemTypes::Spell))
-                adjustUnlessLocked(*spell, condition.tag);
+                adjustUnlessLocked(*spell, wantedTag);
             else if (const clsSystemItem *source = inLibrary(ItemTypes::Spell))
                 add(*source, noBuild);
             else
@@ -80,17 +56,17 @@ void KIVCharacter::AddSpecifiedItems(const QString &requestor, const QString &co
             continue;
         }
 
-        if (type == ItemTypes::None)
+        if (reference.type == ItemTypes::None)
             continue; // a group or category: nothing that could be added
         const auto namesakes = traitsMeant(reference, *this, Extensions::Any);
         if (!named.isEmpty()) {
-            adjustUnlessLocked(*item(named.front()), condition.tag);
+            adjustUnlessLocked(*item(named.front()), wantedTag);
         } else if (!namesakes.isEmpty()) {
-            adjust(*item(namesakes.front()), condition.tag);
-        } else if (const clsSystemItem *source = inLibrary(type)) {
+            adjust(*item(namesakes.front()), wantedTag);
+        } else if (const clsSystemItem *source = inLibrary(reference.type)) {
             add(*source, noBuild);
         } else if (!reference.namesExtension()) {
-            const QList<clsSystemItem *> candidates = library().GetAllItems(name, type);
+            const QList<clsSystemItem *> candidates = library().GetAllItems(name, reference.type);
             if (candidates.isEmpty())
                 notFound();
             else if (const clsSystemItem *chosen = chooseNeeded(requestor, name.toString(), candidates))

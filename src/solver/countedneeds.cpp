@@ -87,26 +87,8 @@ std::optional<bool> NeedsChecker::checkCountedWords(int wantedCount, QStringView
         return hasItemsOfGroup(wantedCount, name, need);
     if (equalsNoCase(reference.prefix, u"SAMECAT"))
         return hasItemsOfCategory(wantedCount, name, m_owner.ItemType(), need);
-    struct CategoryPrefix
-    {
-        QStringView prefix;
-        int itemType;
-    };
-    static constexpr CategoryPrefix prefixes[] = {
-        {u"CA", ItemTypes::Advantage},       {u"ADCAT", ItemTypes::Advantage},
-        {u"DICAT", ItemTypes::Disadvantage}, {u"DISADCAT", ItemTypes::Disadvantage},
-        {u"POCAT", ItemTypes::Perk},         {u"POWERCAT", ItemTypes::Perk},
-        {u"CO", ItemTypes::Spell},           {u"SPCAT", ItemTypes::Spell},
-        {u"SPELLCAT", ItemTypes::Spell},     {u"CL", ItemTypes::Skill},
-        {u"SKCAT", ItemTypes::Skill},        {u"SKILLCAT", ItemTypes::Skill},
-        {u"EQUIPCAT", ItemTypes::Equipment}, {u"EQCAT", ItemTypes::Equipment},
-        {u"PACAT", ItemTypes::Template},     {u"TECAT", ItemTypes::Template},
-    };
-    for (const CategoryPrefix &row : prefixes) {
-        if (equalsNoCase(row.prefix, reference.prefix))
-            return hasItemsOfCategory(wantedCount, name, row.itemType, need);
-    }
-    return {};
+    const int itemType = typeOfCategory(reference.prefix);
+    return itemType == ItemTypes::None ? std::nullopt : std::optional(hasItemsOfCategory(wantedCount, name, itemType, need));
 }
 
 /// What each of the counted traits must have. A tag behind the value is never looked at here.

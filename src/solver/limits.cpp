@@ -4,6 +4,8 @@
 #include "reference.h"
 #include "solveguard.h"
 #include "solverinterfaces.h"
+#include "tagtext.h"
+#include "texts.h"
 #include "textsplitter.h"
 
 #include <algorithm>
@@ -14,31 +16,23 @@ namespace {
 std::optional<double> highestValue(const Reference &reference, const SolverItem &calcItem)
 {
     std::optional<double> highest;
-    const SolverCharacter *character = calcItem.ownerCharacter();
-    if (!character)
-        return highest;
-    for (const int position : traitsMeant(reference, *character, Extensions::Any)) {
-        const SolverItem &item = *character->item(position);
+    const SolverCharacter &character = *calcItem.ownerCharacter();
+    for (const int position : traitsMeant(reference, character, Extensions::Any)) {
+        const SolverItem &item = *character.item(position);
         if (&item != &calcItem) // "Sword (Thrown)" doesn't limit itself
             highest = std::max(highest.value_or(-HUGE_VAL), item.tagNumber(reference.tagToRead()));
     }
     return highest;
 }
 
-/// In "SK:Sword (Thrown)-2" the parentheses belong to the name, as in defaults.
+/// In "SK:Sword (Thrown)-2" the parentheses belong to the name, as in defaults. Braces say so to formulas.
 std::optional<double> irregularLimit(QStringView text, const SolverItem &calcItem)
 {
     const QStringView first = ParseByChars(text, u"+-/*=><&|^\\", allNesting).front();
-    const Reference reference = Reference::inFormula(first);
-    if (reference.type == ItemTypes::None || !reference.namesExtension())
-        return namesMissingTrait(text, calcItem) ? std::nullopt : std::optional(Solver(text, calcItem));
-    const std::optional<double> value = highestValue(reference, calcItem);
-    if (!value)
-        return {};
-    QString formula;
-    appendValue(formula, *value);
-    formula += text.sliced(first.size());
-    return Solver(formula, calcItem);
+    const Reference reference(first);
+    if (reference.type != ItemTypes::None && reference.namesExtension() && !IsBraced(first))
+        return solveLimit(u'{' + trimBlanks(first).toString() + u'}' + text.sliced(first.size()).toString(), calcItem);
+    return namesMissingTrait(text, calcItem) ? std::nullopt : std::optional(Solver(text, calcItem));
 }
 
 std::optional<double> limitFromCall(const SolverFunction &function, QStringView arguments, const SolverItem &calcItem)
@@ -50,14 +44,12 @@ std::optional<double> limitFromCall(const SolverFunction &function, QStringView 
     const bool takesBest = function.calculate == SolverReturnMax || function.calculate == SolverReturnMin;
     QString values;
     for (const QStringView argument : ParseByChars(arguments, u",", allNesting)) {
-        const std::optional<double> value = solveLimit(argument, calcItem);
-        if (!value && takesBest)
-            continue; // the others go on limiting
-        if (!value)
+        if (const std::optional<double> value = solveLimit(argument, calcItem)) {
+            values += values.isEmpty() ? u""_qs : u","_qs;
+            appendValue(values, *value);
+        } else if (!takesBest) { // there the others go on limiting
             return {};
-        if (!values.isEmpty())
-            values += u',';
-        appendValue(values, *value);
+        }
     }
     return values.isEmpty() ? std::nullopt : std::optional(function.solve(values, calcItem));
 }
@@ -67,7 +59,7 @@ std::optional<double> limitFromCall(const SolverFunction &function, QStringView 
 std::optional<double> solveLimit(QStringView text, const SolverItem &calcItem)
 {
     const SolveGuard guard(text, calcItem);
-    if (!guard.mayGoOn())
+    if (!guard.mayGoOn() || !calcItem.ownerCharacter())
         return 0;
     const QString filledIn = TextFunctionSolver(text, calcItem);
     Formula formula;

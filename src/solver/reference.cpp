@@ -44,6 +44,19 @@ Reference Reference::inFormula(QStringView text)
     return reference;
 }
 
+int typeOfCategory(QStringView prefix)
+{
+    using enum ItemTypes::Type;
+    static constexpr std::pair<QStringView, int> prefixes[] = {
+        {u"CA", Advantage},    {u"ADCAT", Advantage},    {u"DICAT", Disadvantage}, {u"DISADCAT", Disadvantage},
+        {u"POCAT", Perk},      {u"POWERCAT", Perk},      {u"CL", Skill},           {u"SKCAT", Skill},
+        {u"SKILLCAT", Skill},  {u"CO", Spell},           {u"SPCAT", Spell},        {u"SPELLCAT", Spell},
+        {u"EQCAT", Equipment}, {u"EQUIPCAT", Equipment}, {u"TECAT", Template},     {u"PACAT", Template},
+    };
+    const auto row = std::ranges::find_if(prefixes, [&](const auto &each) { return equalsNoCase(each.first, prefix); });
+    return row == std::end(prefixes) ? int(None) : row->second;
+}
+
 QVarLengthArray<int, 8> traitsMeant(const Reference &reference, const SolverCharacter &character, Extensions extensions)
 {
     QVarLengthArray<int, 8> found;

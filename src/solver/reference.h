@@ -31,6 +31,9 @@ struct Reference
     int type = ItemTypes::None;
 };
 
+/// The type of the traits in a category such as "SkillCat:Melee"; 0 for prefixes of other things.
+int typeOfCategory(QStringView prefix);
+
 /// Which traits "SK:Guns" means: the one called so, or "Guns (Pistol)" and "Guns (Rifle)" too.
 enum class Extensions { AsNamed, Any };
 

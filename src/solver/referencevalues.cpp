@@ -2,7 +2,6 @@
 
 #include "arithmetic.h"
 #include "formula.h"
-#include "itemtypes.h"
 #include "numbers.h"
 #include "reference.h"
 #include "solveguard.h"
@@ -13,7 +12,6 @@
 #include "textsplitter.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -22,20 +20,12 @@ enum class Word { None, Char, Owner, Me, Level, Count, Prereq, LowPrereq, Defaul
 
 Word wordFrom(QStringView name)
 {
-    struct Row
-    {
-        QStringView name;
-        Word word;
-    };
-    static constexpr Row rows[] = {
+    static constexpr std::pair<QStringView, Word> words[] = {
         {u"me", Word::Me},        {u"owner", Word::Owner},   {u"char", Word::Char},       {u"%level", Word::Level},
         {u"%count", Word::Count}, {u"prereq", Word::Prereq}, {u"default", Word::Default}, {u"lowprereq", Word::LowPrereq},
     };
-    for (const Row &row : rows) {
-        if (equalsNoCase(row.name, name))
-            return row.word;
-    }
-    return Word::None;
+    const auto row = std::ranges::find_if(words, [&](const auto &each) { return equalsNoCase(each.first, name); });
+    return row == std::end(words) ? Word::None : row->second;
 }
 
 /// The trait whose value a formula reads. Null when the character has none.
@@ -54,22 +44,6 @@ QString prereqValues(const SolverItem &calcItem)
     return GetValueList(CreateListFromStringArray(GetPrereqArray(calcItem)), calcItem);
 }
 
-double solveWord(Word word, QStringView tag, const SolverItem &calcItem)
-{
-    switch (word) {
-    case Word::Char: return calcItem.ownerCharacter() ? Solver(calcItem.ownerCharacter()->TagItem(tag), calcItem) : 0;
-    case Word::Owner: return calcItem.Owner() ? Solver(calcItem.Owner()->TagItem(orLevel(tag)), *calcItem.Owner()) : 0;
-    case Word::Me: return Solver(calcItem.TagItem(orLevel(tag)), calcItem);
-    case Word::Level: return calcItem.tagNumber(u"level");
-    case Word::Count: return calcItem.tagNumber(u"count");
-    case Word::Prereq: return SolverReturnMax(prereqValues(calcItem), calcItem);
-    case Word::LowPrereq: return SolverReturnMin(prereqValues(calcItem), calcItem);
-    case Word::Default: return SolverReturnMin(calcItem.TagItem(u"deffrom"), calcItem);
-    case Word::None: break;
-    }
-    return 0;
-}
-
 QString wordText(Word word, QStringView tag, const SolverItem &calcItem)
 {
     switch (word) {
@@ -84,6 +58,20 @@ QString wordText(Word word, QStringView tag, const SolverItem &calcItem)
     case Word::None: break;
     }
     return {};
+}
+
+double solveWord(Word word, QStringView tag, const SolverItem &calcItem)
+{
+    const QString text = wordText(word, tag, calcItem);
+    switch (word) {
+    case Word::Char:
+    case Word::Me: return Solver(text, calcItem);
+    case Word::Owner: return calcItem.Owner() ? Solver(text, *calcItem.Owner()) : 0;
+    case Word::Prereq: return SolverReturnMax(text, calcItem);
+    case Word::LowPrereq:
+    case Word::Default: return SolverReturnMin(text, calcItem);
+    default: return leadingNumber(text);
+    }
 }
 
 double solveReference(QStringView text, const SolverItem &calcItem)

@@ -1,12 +1,10 @@
 #include "solverfunctions.h"
 
 #include "formula.h"
-#include "itemtypes.h"
 #include "lookups.h"
 #include "numbers.h"
 #include "reference.h"
 #include "solveguard.h"
-#include "solver.h"
 #include "solverinterfaces.h"
 #include "tagtext.h"
 #include "texts.h"

@@ -17,23 +17,6 @@
 
 namespace {
 
-struct CategoryPrefix
-{
-    QStringView word;
-    int type;
-};
-
-constexpr CategoryPrefix categoryPrefixes[] = {
-    {u"CA", ItemTypes::Advantage},       {u"ADCAT", ItemTypes::Advantage},
-    {u"DICAT", ItemTypes::Disadvantage}, {u"DISADCAT", ItemTypes::Disadvantage},
-    {u"PECAT", ItemTypes::Perk},         {u"PERKCAT", ItemTypes::Perk},
-    {u"POCAT", ItemTypes::Perk},         {u"POWERCAT", ItemTypes::Perk},
-    {u"EQCAT", ItemTypes::Equipment},    {u"EQUIPCAT", ItemTypes::Equipment},
-    {u"CL", ItemTypes::Skill},           {u"SKCAT", ItemTypes::Skill},
-    {u"SKILLCAT", ItemTypes::Skill},     {u"CO", ItemTypes::Spell},
-    {u"SPCAT", ItemTypes::Spell},        {u"SPELLCAT", ItemTypes::Spell},
-};
-
 /// Targets such as "iqskills": all traits of a type, or those whose skill type begins so.
 struct KindTarget
 {
@@ -135,10 +118,8 @@ bool TraitCalculation::UnmarkedConditionalAppliesByRef(const clsBonus &bonus) co
 
 bool TraitCalculation::unmarkedApplies(QStringView prefix, QStringView name) const
 {
-    for (const CategoryPrefix &category : categoryPrefixes) {
-        if (equalsNoCase(category.word, prefix))
-            return m_item.ItemType() == category.type && IsInList(name, tag(u"cat"));
-    }
+    if (const int type = typeOfCategory(prefix); type != ItemTypes::None && type != ItemTypes::Template)
+        return m_item.ItemType() == type && IsInList(name, tag(u"cat"));
     if (equalsNoCase(prefix, u"GR"))
         return belongsToGroup(name);
     if (name.startsWith(u"bytag:"))

@@ -40,20 +40,17 @@ Alternative readAlternative(const QString &text)
 /// The positions of the traits that a reference may mean. Without a type skills come first, then attributes.
 QVarLengthArray<int, 8> traitsToFightWith(QStringView text, const KIVCharacter &character)
 {
+    using enum ItemTypes::Type;
     Reference reference(text);
-    switch (reference.type) {
-    case ItemTypes::Attribute:
-    case ItemTypes::Skill:
-    case ItemTypes::Spell: return traitsMeant(reference, character);
-    case ItemTypes::None: break;
-    default: return {};
+    if (reference.type == None) {
+        reference.prefix = u"SK";
+        reference.type = Skill;
+        if (const auto skills = traitsMeant(reference, character); !skills.isEmpty())
+            return skills;
+        reference.prefix = {};
     }
-    reference.prefix = u"SK";
-    reference.type = ItemTypes::Skill;
-    if (const auto skills = traitsMeant(reference, character); !skills.isEmpty())
-        return skills;
-    reference.prefix = {};
-    return traitsMeant(reference, character);
+    const bool counts = reference.type == Attribute || reference.type == Skill || reference.type == Spell;
+    return counts ? traitsMeant(reference, character) : QVarLengthArray<int, 8>();
 }
 
 /// "10M" states no requirement.
