@@ -1,5 +1,6 @@
 #include "character.h"
 
+#include "calc/calculationstate.h"
 #include "config.h"
 #include "directives/traitdirectives.h"
 #include "kivsystem.h"
@@ -80,6 +81,7 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
     if (itemType != ItemTypes::Attribute)
         item->Flag |= MarkNew;
     fileItem(item);
+    calculation->unfinished.insert(item.get());
     if (clsItem *parent = Items.item(how.parentKey))
         addChild(*parent, collectionKey(item->IDKey()));
 
@@ -137,6 +139,7 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     if (const QString range = item.TagItem(u"tl"); !range.isEmpty())
         item.setTagItem(u"tl", fittingTechLevel(range, TL()));
     setStartValues(item);
+    calculation->unfinished.erase(&item);
     RemoveBonusesFromOwner(item, false); // a trait that came along may have changed what this one gives
     RemoveTaboosFromOwner(item);
     AddBonusesFromOwner(item);

@@ -143,12 +143,7 @@ struct RestorePoint::State
     Records<clsBonus> conditionals;
     Records<clsTaboo> taboos;
 
-    std::deque<clsItem *> recalcQueue;
-    LinkList<clsItem> charDependentItems;
-    LinkList<clsItem> readersOfTotals;
-    TraitTotals::Sums sums;
-    std::optional<TraitTotals::Sums> unsettledSums;
-
+    CalculationRecords calculation;
     CharacterValues values;
     CharacterTotals totals;
     CharacterRecords records;
@@ -160,10 +155,8 @@ struct RestorePoint::State
 
 RestorePoint::State::State(const KIVCharacter &character)
     : bonuses(character.Bonuses), conditionals(character.Conditionals), taboos(character.Taboos),
-      recalcQueue(character.calculation->RecalcQueue), charDependentItems(character.calculation->CharDependentItems),
-      readersOfTotals(character.calculation->readersOfTotals), sums(character.calculation->sums),
-      unsettledSums(character.calculation->unsettledSums), values(character), totals(character), records(character),
-      body(character.Body), techLevel(character.m_techLevel), isDirty(character.m_dirty)
+      calculation(*character.calculation), values(character), totals(character), records(character), body(character.Body),
+      techLevel(character.m_techLevel), isDirty(character.m_dirty)
 {
     traits.reserve(size_t(character.Items.count()));
     for (int i = 0; i < character.Items.count(); ++i)
@@ -231,13 +224,10 @@ void RestorePoint::State::restoreTraits(KIVCharacter &character) const
 
 void RestorePoint::State::restoreCalculation(KIVCharacter &character) const
 {
-    CalculationState &calculation = *character.calculation;
-    calculation.RecalcQueue = recalcQueue;
-    calculation.CharDependentItems = charDependentItems;
-    calculation.readersOfTotals = readersOfTotals;
-    calculation.sums = sums;
-    calculation.unsettledSums = unsettledSums;
-    calculation.registerAll(character.Bonuses, character.Conditionals);
+    CalculationState &state = *character.calculation;
+    Q_ASSERT(state.isIdle()); // what is under way would go on with traits that have left
+    static_cast<CalculationRecords &>(state) = calculation;
+    state.registerAll(character.Bonuses, character.Conditionals);
     character.CachedTokens.Clear();
 }
 

@@ -1,6 +1,5 @@
 #include "traittyping.h"
 
-#include "calc/calculationstate.h"
 #include "calc/traitcalculation.h"
 #include "character.h"
 #include "config.h"
@@ -105,18 +104,6 @@ QString typePoints(KIVCharacter &character, clsItem &item, const QString &text)
     return {};
 }
 
-/// What the trait gives others is renewed as a whole; until that is done the others wait.
-static void changeTags(KIVCharacter &character, clsItem &item, const std::function<void()> &change)
-{
-    const RecalculationHold hold(character);
-    character.RemoveBonusesFromOwner(item, false);
-    character.RemoveTaboosFromOwner(item);
-    change();
-    character.AddBonusesFromOwner(item);
-    character.AddTaboosFromOwner(item);
-    character.settle(item);
-}
-
 /// Price and weight of one piece. They may be formulas as well.
 static bool isPriceOrWeight(const clsItem &item, QStringView tag)
 {
@@ -154,10 +141,9 @@ QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, cons
     if (!hasPairedParens(value))
         return u"Parentheses have to come in pairs."_qs;
 
-    bool isTaken = true;
-    changeTags(character, item, [&] { isTaken = item.setTagItem(tag, value); });
-    if (!isTaken)
+    if (!item.setTagItem(tag, value))
         return u"'%1' doesn't take this value."_qs.arg(tag);
+    character.settle(item);
     if (equalsNoCase(tag, u"cat"))
         character.CheckForNewCats(value, item.ItemType());
     if (equalsNoCase(tag, u"needs"))
@@ -167,7 +153,8 @@ QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, cons
 
 void removeTag(KIVCharacter &character, clsItem &item, const QString &tag)
 {
-    changeTags(character, item, [&] { item.DeleteTag(tag); });
+    item.DeleteTag(tag);
+    character.settle(item);
 }
 
 void settleEdited(KIVCharacter &character, clsItem &item)

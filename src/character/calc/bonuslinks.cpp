@@ -213,6 +213,41 @@ void KIVCharacter::RemoveTaboosFromOwner(ModifierHolder &owner)
     }
 }
 
+/// What its bonuses say, as long as they are to have an effect.
+static QStringList bonusesSaid(ModifierHolder &owner)
+{
+    if (trimBlanks(owner.TagItem(u"inactive")) == u"yes" || isSwitchedOff(owner))
+        return {};
+    QStringList texts = elementsOf(owner, u"gives") + elementsOf(owner, u"conditional");
+    texts.removeIf([](const QString &text) { return !text.contains(u' '); }); // refused, as they have no target
+    return texts;
+}
+
+void renewGiven(KIVCharacter &character, clsItem &item)
+{
+    if (item.leaving || character.calculation->unfinished.contains(&item))
+        return;
+    ModifierHolder &owner = item;
+    QStringList bonuses;
+    for (const bool conditionals : {false, true}) {
+        for (const clsBonus *bonus : character.calculation->givenBy(owner, conditionals))
+            bonuses += bonus->FullBonusText;
+    }
+    if (bonuses != bonusesSaid(owner)) {
+        character.RemoveBonusesFromOwner(owner, false);
+        character.AddBonusesFromOwner(owner);
+    }
+    QStringList taboos;
+    for (const clsTaboo &taboo : character.Taboos) {
+        if (taboo.Owner == &owner)
+            taboos += taboo.TabooItem;
+    }
+    if (taboos != elementsOf(owner, u"taboo")) {
+        character.RemoveTaboosFromOwner(owner);
+        character.AddTaboosFromOwner(owner);
+    }
+}
+
 void KIVCharacter::DisableItemBonuses(ModifierHolder &owner)
 {
     RemoveBonusesFromOwner(owner, true);

@@ -28,5 +28,8 @@ clsItem *rootOwnerItem(const clsBonus &bonus);
 /// Fills "%value%", "%name%" and the like in the text that a bonus wants to be listed as.
 QString BonusListAsSpecialCaseSubs(QString text, const clsBonus &bonus);
 
+/// Makes the bonuses and taboos of a trait anew if its tags say others by now.
+void renewGiven(KIVCharacter &character, clsItem &item);
+
 /// Links a trait with all bonuses of the character that name it or apply to it.
 void linkWithBonuses(KIVCharacter &character, clsItem &item);

@@ -4,6 +4,8 @@
 #include "character.h"
 #include "log.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
 
 static bool isBoughtWithPoints(const clsItem &item)
@@ -24,6 +26,41 @@ void Bought::giveTo(clsItem &item) const
         item.BasePoints = points;
     else
         (item.ItemType() == ItemTypes::Attribute ? item.Level : item.BaseLevel) = level;
+}
+
+void CalculationState::begin(clsItem &item, const clsItem::Snapshot &before)
+{
+    m_running.push_back({&item, &before});
+    item.isRunning = true;
+}
+
+void CalculationState::end()
+{
+    m_running.back().item->isRunning = false;
+    m_running.pop_back();
+    if (!isCalculating())
+        depths.clear();
+}
+
+void CalculationState::endPass()
+{
+    if (isIdle())
+        m_limited.clear();
+}
+
+Bought CalculationState::boughtBeforeLimits(const clsItem &item) const
+{
+    const Bought bought = Bought::of(item);
+    const auto found = m_limited.find(&item);
+    return found != m_limited.end() && found->second.after == bought ? found->second.before : bought;
+}
+
+void CalculationState::noteLimits(const clsItem &item, const Bought &before)
+{
+    if (const Bought after = Bought::of(item); after != before)
+        m_limited[&item] = {before, after};
+    else if (!m_limited.empty())
+        m_limited.erase(&item);
 }
 
 void CalculationState::queue(clsItem &item)
@@ -53,13 +90,43 @@ void CalculationState::forget(const clsItem &item)
 {
     std::erase(RecalcQueue, &item);
     std::erase(holdersToSum, &item);
-    limited.erase(&item);
+    m_limited.erase(&item);
+    unfinished.erase(&item);
 }
 
-void CalculationState::settle()
+/// Values that feed each other may never settle.
+void CalculationState::giveUp()
 {
-    if (running.empty() && !draining && holds == 0 && awaited.empty())
-        limited.clear();
+    QStringList names;
+    while (const clsItem *item = takeNext()) {
+        if (const QString name = item->FullName(); !names.contains(name))
+            names += name;
+    }
+    LogWrite(u"The recalculation was stopped, as these traits keep changing each other: "_qs + names.join(u", "_qs),
+             LogKind::Warning);
+}
+
+void CalculationState::workOff(KIVCharacter &character)
+{
+    if (isCalculating() || m_holds > 0)
+        return;
+    if (!RecalcQueue.empty() || !holdersToSum.empty()) {
+        const QScopedValueRollback draining(m_isDraining, true);
+        Q_EMIT character.busyChanged(true);
+        int left = mostCalculations(character);
+        while (clsItem *item = takeNext()) {
+            if (left-- == 0) {
+                RecalcQueue.push_front(item);
+                giveUp();
+                break;
+            }
+            if (!awaits(*item))
+                character.calculate(*item);
+        }
+        depths.clear();
+        Q_EMIT character.busyChanged(false);
+    }
+    endPass();
 }
 
 int CalculationState::mostCalculations(const KIVCharacter &character) { return std::max(10'000, 50 * character.Items.count()); }
@@ -121,10 +188,10 @@ void CalculationState::registerAll(const KeyedList<clsBonus> &bonuses, const Key
         registerBonus(bonus, true);
 }
 
-RecalculationHold::RecalculationHold(KIVCharacter &character) : m_character(character) { ++m_character.calculation->holds; }
+RecalculationHold::RecalculationHold(KIVCharacter &character) : m_character(character) { ++m_character.calculation->m_holds; }
 
 RecalculationHold::~RecalculationHold()
 {
-    if (--m_character.calculation->holds == 0)
+    if (--m_character.calculation->m_holds == 0)
         m_character.TrickleRecalcItems();
 }

@@ -32,53 +32,65 @@ struct Bought
     bool operator==(const Bought &) const = default;
 };
 
+/// What calculations still have to do, and what they have found out. It comes back when an edit is cancelled.
+struct CalculationRecords
+{
+    std::deque<clsItem *> RecalcQueue; ///< first in, first out; a trait may stand in it several times
+    /// Traits whose children or components have changed. They come when the queue is empty, each once for all of them.
+    std::deque<clsItem *> holdersToSum;
+    LinkList<clsItem> CharDependentItems; ///< traits whose tags refer to values of the character
+    LinkList<clsItem> readersOfTotals;    ///< those of them that may read any; the others only do damage
+    TraitTotals::Sums sums; ///< as last worked out
+    /// What traits add up to that never settle with the totals. As long as they do, the totals stay as they are.
+    std::optional<TraitTotals::Sums> unsettledSums;
+};
+
 /// What the calculations of one character remember between passes.
-struct CalculationState
+struct CalculationState : CalculationRecords
 {
     /// A trait whose calculation has begun. Until its own cost is known, totals count it with the one before.
     struct Running
     {
-        const clsItem *item = nullptr;
+        clsItem *item = nullptr;
         const clsItem::Snapshot *before = nullptr;
         bool typeIsDone = false;
     };
+    /// Calculations within each other, the outermost first.
+    const std::vector<Running> &running() const { return m_running; }
+    void begin(clsItem &item, const clsItem::Snapshot &before);
+    void typeIsDone() { m_running.back().typeIsDone = true; }
+    void end();
 
-    std::deque<clsItem *> RecalcQueue; ///< first in, first out; a trait may stand in it several times
-    /// Traits whose children or components have changed. They come when the queue is empty, each once for all of them.
-    std::deque<clsItem *> holdersToSum;
-    bool draining = false;
-    int holds = 0; ///< above 0 the queue only collects
-    /// Those whose turn is still to come while all are calculated. Until then nobody needs to calculate them.
-    std::unordered_set<const clsItem *> awaited;
-    /// Traits that a limit has changed since all were settled. The limit may have been calculated from values that were
-    /// still to change, so a further calculation starts from what was bought before.
-    struct Limited
-    {
-        Bought before;
-        Bought after;
-    };
-    std::unordered_map<const clsItem *, Limited> limited;
-    std::vector<Running> running; ///< calculations within each other, the outermost first
+    bool isDraining() const { return m_isDraining; }
+    /// Nothing is being calculated, and nobody keeps a calculation waiting.
+    bool isIdle() const { return !isCalculating() && m_holds == 0 && m_awaited.empty(); }
+    /// To be called when calculations have ended: if no other is to come, their results are final.
+    void endPass();
+
+    // While all traits are calculated, nobody needs to calculate those whose turn is still to come.
+    void await(const std::vector<clsItem *> &items) { m_awaited.insert(items.begin(), items.end()); }
+    void hasCome(const clsItem &item) { m_awaited.erase(&item); }
+    bool awaits(const clsItem &item) const { return m_awaited.contains(&item); }
+
+    // A limit may have been calculated from values that were still to change. So a further calculation within the same
+    // pass starts from what was bought before.
+    Bought boughtBeforeLimits(const clsItem &item) const;
+    void noteLimits(const clsItem &item, const Bought &before);
+
     /// How many traits stand above one, each holding the next; nothing in a circle. Known until the calculations end.
     std::unordered_map<const clsItem *, std::optional<int>> depths;
-    LinkList<clsItem> CharDependentItems; ///< traits whose tags refer to values of the character
-    LinkList<clsItem> readersOfTotals;    ///< those of them that may read any; the others only do damage
+    std::unordered_set<const clsItem *> unfinished; ///< traits that are being made, and don't give their bonuses yet
 
     DependencyIndex dependencies;
     TraitTotals totals;
-    TraitTotals::Sums sums; ///< as last worked out
-    /// What traits add up to that never settle with the totals. As long as they do, the totals stay as they are.
-    std::optional<TraitTotals::Sums> unsettledSums;
     bool summing = false; ///< totals are being worked out: reading them starts no new sum
 
     /// Lets a trait wait for its recalculation, unless it is leaving the character.
     void queue(clsItem &item);
     void queueHolder(clsItem &holder);
-    /// The trait whose turn it is; null when none waits.
-    clsItem *takeNext();
+    /// Calculates all that wait, and those that wait because of them, unless somebody is about it or holds it up.
+    void workOff(KIVCharacter &character);
     void forget(const clsItem &item);
-    /// To be called when calculations have ended: if no other is to come, their results are final.
-    void settle();
     /// After so many without an end, traits keep changing each other.
     static int mostCalculations(const KIVCharacter &character);
     /// Logs a fault in the links of a trait the first time it is met.
@@ -93,6 +105,24 @@ struct CalculationState
     void registerAll(const KeyedList<clsBonus> &bonuses, const KeyedList<clsBonus> &conditionals);
 
 private:
+    friend class RecalculationHold;
+    struct Limited
+    {
+        Bought before;
+        Bought after;
+    };
+
+    bool isCalculating() const { return m_isDraining || !m_running.empty(); }
+    /// The trait whose turn it is; null when none waits.
+    clsItem *takeNext();
+    void giveUp();
+
+    std::vector<Running> m_running;
+    bool m_isDraining = false;
+    int m_holds = 0; ///< above 0 the queue only collects
+    std::unordered_set<const clsItem *> m_awaited;
+    std::unordered_map<const clsItem *, Limited> m_limited; ///< since all were settled
+
     using ByOwner = std::unordered_map<int, std::vector<clsBonus *>>; // by the key of trait or modifier
     ByOwner m_bonuses;
     ByOwner m_conditionals;

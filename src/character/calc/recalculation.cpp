@@ -76,9 +76,9 @@ void KIVCharacter::RecalculateAll(bool forceTrickle)
         timer.start();
         CalcPointCosts();
         const std::vector<clsItem *> items = sourcesFirst(*this);
-        calculation->awaited.insert(items.begin(), items.end());
+        calculation->await(items);
         for (clsItem *item : items) {
-            calculation->awaited.erase(item);
+            calculation->hasCome(*item);
             calculate(*item);
             if (forceTrickle)
                 PushTrickle(*item);
@@ -110,41 +110,7 @@ void KIVCharacter::PushRecalcItems(clsItem &item)
     }
 }
 
-/// Values that feed each other may never settle.
-static void giveUp(CalculationState &state)
-{
-    QStringList names;
-    while (const clsItem *item = state.takeNext()) {
-        if (const QString name = item->FullName(); !names.contains(name))
-            names += name;
-    }
-    LogWrite(u"The recalculation was stopped, as these traits keep changing each other: "_qs + names.join(u", "_qs),
-             LogKind::Warning);
-}
-
-void KIVCharacter::TrickleRecalcItems()
-{
-    CalculationState &state = *calculation;
-    if (state.draining || state.holds > 0 || !state.running.empty())
-        return;
-    if (!state.RecalcQueue.empty() || !state.holdersToSum.empty()) {
-        const QScopedValueRollback draining(state.draining, true);
-        Q_EMIT busyChanged(true);
-        int left = state.mostCalculations(*this);
-        while (clsItem *item = state.takeNext()) {
-            if (left-- == 0) {
-                state.RecalcQueue.push_front(item);
-                giveUp(state);
-                break;
-            }
-            if (!state.awaited.contains(item))
-                calculate(*item);
-        }
-        state.depths.clear();
-        Q_EMIT busyChanged(false);
-    }
-    state.settle();
-}
+void KIVCharacter::TrickleRecalcItems() { calculation->workOff(*this); }
 
 void KIVCharacter::PushTrickle(clsItem &item)
 {
@@ -154,9 +120,14 @@ void KIVCharacter::PushTrickle(clsItem &item)
 
 void KIVCharacter::settle(clsItem &item)
 {
-    CreateAffectsLinks(item);
-    calculate(item);
-    PushTrickle(item);
+    {
+        // Without its bonuses, others would be cut down to limits that hold again in a moment.
+        const RecalculationHold hold(*this);
+        renewGiven(*this, item);
+        CreateAffectsLinks(item);
+        calculate(item);
+        PushRecalcItems(item);
+    }
     markChanged(item.ItemType());
 }
 

@@ -50,30 +50,23 @@ bool hasType(const clsItem &item) { return item.ItemType() >= ItemTypes::Attribu
 class RunningCalculation
 {
 public:
-    RunningCalculation(KIVCharacter &character, clsItem &item, const clsItem::Snapshot &before)
-        : m_character(character), m_item(item)
+    RunningCalculation(KIVCharacter &character, clsItem &item, const clsItem::Snapshot &before) : m_character(character)
     {
-        if (state().running.empty())
+        if (state().running().empty())
             Q_EMIT character.busyChanged(true);
-        state().running.push_back({&item, &before});
-        item.isRunning = true;
+        state().begin(item, before);
     }
     ~RunningCalculation()
     {
-        m_item.isRunning = false;
-        state().running.pop_back();
-        if (state().running.empty()) {
-            if (!state().draining)
-                state().depths.clear();
+        state().end();
+        if (state().running().empty())
             Q_EMIT m_character.busyChanged(false);
-        }
     }
     Q_DISABLE_COPY_MOVE(RunningCalculation)
 
 private:
     CalculationState &state() { return *m_character.calculation; }
     KIVCharacter &m_character;
-    clsItem &m_item;
 };
 
 }
@@ -221,9 +214,9 @@ bool TraitCalculation::Calculate()
             }
         }
     }
-    if (state.running.empty() && !m_character.config().NoAutoRecalc)
+    if (state.running().empty() && !m_character.config().NoAutoRecalc)
         m_character.TrickleRecalcItems();
-    state.settle();
+    state.endPass();
     return changed;
 }
 
@@ -233,7 +226,7 @@ bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
 {
     const int mitigation = settleMitigation();
     calculateType();
-    m_character.calculation->running.back().typeIsDone = true;
+    m_character.calculation->typeIsDone();
     if (!m_item.hasTagsOf(before))
         m_character.CachedTokens.ClearTokensForItem(m_item);
 
@@ -286,17 +279,11 @@ int TraitCalculation::settleMitigation()
 
 void TraitCalculation::calculateType()
 {
-    auto &limited = m_character.calculation->limited;
-    Bought bought = Bought::of(m_item);
-    if (const auto found = limited.find(&m_item); found != limited.end() && found->second.after == bought) {
-        bought = found->second.before;
-        bought.giveTo(m_item);
-    }
+    CalculationState &state = *m_character.calculation;
+    const Bought bought = state.boughtBeforeLimits(m_item);
+    bought.giveTo(m_item);
     calculateValues();
-    if (const Bought after = Bought::of(m_item); after != bought)
-        limited[&m_item] = {bought, after};
-    else if (!limited.empty())
-        limited.erase(&m_item);
+    state.noteLimits(m_item, bought);
 }
 
 void TraitCalculation::calculateValues()
@@ -420,12 +407,12 @@ void TraitCalculation::calculateHolders(bool changed)
 {
     constexpr size_t deepest = 200; // a damaged file may nest without end
     CalculationState &state = *m_character.calculation;
-    if (state.draining && !changed)
+    if (state.isDraining() && !changed)
         return;
     for (clsItem *holder : holdersOf(m_character, m_item)) {
-        if (!holder || state.awaited.contains(holder))
+        if (!holder || state.awaits(*holder))
             continue;
-        if (state.draining || state.running.size() >= deepest)
+        if (state.isDraining() || state.running().size() >= deepest)
             state.queueHolder(*holder);
         else
             TraitCalculation(m_character, *holder).Calculate();

@@ -27,7 +27,7 @@ TraitTotals::Sums TraitTotals::sum(const KIVCharacter &character)
     m_records.follow(character.Items);
     const bool isSameLoadout = m_loadout == character.CurrentLoadout;
     m_loadout = character.CurrentLoadout;
-    const std::vector<CalculationState::Running> &running = character.calculation->running;
+    const std::vector<CalculationState::Running> &running = character.calculation->running();
     const bool templatesApart = character.config().SeparatePackageCosts;
 
     Sums sums;

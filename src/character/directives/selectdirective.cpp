@@ -170,7 +170,7 @@ void TraitDirectives::keepPick(clsItem &owner, clsItem &trait, const QString &ta
     if (!owner.TagItem(u"owns").isEmpty())
         own(owner, trait);
     if (wasLimited || !tags.isEmpty())
-        settle(trait, givesOthers(ReturnTagItems(tags)));
+        m_character.settle(trait);
 }
 
 void TraitDirectives::undoSelections() const

@@ -1,7 +1,6 @@
 // Changes that a trait makes to the tags of others, "mergetags(in {SK:Bow} with {cat(Wilds)})", and to the
 // description of the character. Each is written down, so that it ends with the trait that made it.
 
-#include "calc/calculationstate.h"
 #include "character.h"
 #include "directivearguments.h"
 #include "log.h"
@@ -11,8 +10,7 @@
 #include "textsplitter.h"
 #include "traitdirectives.h"
 
-#include <QMap>
-
+#include <set>
 #include <span>
 
 void TraitDirectives::HandleMergeTags(clsItem &item) { changeTags(item, TagChange::Insert); }
@@ -60,43 +58,22 @@ void TraitDirectives::changeTags(clsItem &source, TagChange change)
     }
 }
 
-bool TraitDirectives::givesOthers(const QList<Tag> &tags)
-{
-    return std::ranges::any_of(tags, [](const Tag &tag) {
-        return tag.name == u"gives" || tag.name == u"conditional" || tag.name == u"taboo";
-    });
-}
-
 /// Returns false when the target refused a tag; then nothing is written down.
 bool TraitDirectives::changeTags(clsItem &source, clsItem &target, const QString &tags, TagChange change)
 {
     const bool inserts = change == TagChange::Insert;
     QString before;
     const bool changedAll = inserts ? target.TagListSegmentInsert(tags, before) : target.TagListSegmentReplace(tags, before);
-    const QList<Tag> requested = ReturnTagItems(tags);
-    settle(target, &target != &source && givesOthers(requested));
+    m_character.settle(target);
     if (!changedAll)
         return false;
+    const QList<Tag> requested = ReturnTagItems(tags);
     const QList<Tag> former = ReturnTagItems(before);
     for (int i = 0; i < former.size(); ++i) {
         m_character.ChangeLog.push_back({inserts ? u"insert"_qs : u"replace"_qs, target.IDKey(), source.IDKey(), former[i].name,
                                          former[i].value, requested.value(i).value});
     }
     return true;
-}
-
-/// Brings the character up to date after the tags of a trait have changed.
-void TraitDirectives::settle(clsItem &item, bool givesOthers)
-{
-    // Without their bonuses, others would be cut down to limits that hold again in a moment.
-    const RecalculationHold hold(m_character);
-    if (givesOthers) {
-        m_character.RemoveBonusesFromOwner(item, false);
-        m_character.RemoveTaboosFromOwner(item);
-        m_character.AddBonusesFromOwner(item);
-        m_character.AddTaboosFromOwner(item);
-    }
-    m_character.settle(item);
 }
 
 /// Whether all that is opened in the text is closed again: an inch mark is a quote that nothing closes.
@@ -186,7 +163,7 @@ static void describe(KIVCharacter &character, const QString &tag, const QString 
 void TraitDirectives::HandleReversion(int idKey)
 {
     std::vector<clsChangeItem> &log = m_character.ChangeLog;
-    QMap<int, bool> changed; // traits, and whether what they give has changed
+    std::set<int> changed; // keys of traits
     for (int i = int(log.size()) - 1; i >= 0; --i) {
         if (log[i].Source != idKey)
             continue;
@@ -204,11 +181,11 @@ void TraitDirectives::HandleReversion(int idKey)
         target->setTagItem(change.Tag, value);
         if (value.isEmpty())
             target->DeleteTag(change.Tag);
-        changed[change.Target] |= givesOthers({{change.Tag, {}}});
+        changed.insert(change.Target);
     }
-    for (auto it = changed.cbegin(); it != changed.cend(); ++it) {
-        if (clsItem *target = m_character.itemByKey(it.key()))
-            settle(*target, it.value());
+    for (const int key : changed) {
+        if (clsItem *target = m_character.itemByKey(key))
+            m_character.settle(*target);
     }
 }
 

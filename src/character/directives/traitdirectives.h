@@ -116,8 +116,6 @@ private:
     enum class TagChange { Insert, Replace };
     void changeTags(clsItem &item, TagChange change);
     bool changeTags(clsItem &source, clsItem &target, const QString &tags, TagChange change);
-    static bool givesOthers(const QList<Tag> &tags);
-    void settle(clsItem &item, bool givesOthers);
     void describe(clsItem &item, const QString &tag, const QString &characterTag);
 
     KIVCharacter &m_character;

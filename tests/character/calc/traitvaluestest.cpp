@@ -651,6 +651,21 @@ TEST_F(Rules, ConditionalBonusesAreOnlyListed)
     EXPECT_EQ(skill.ConditionalListItems, QStringList{u"-1 from 'Bane' when vs. undead"_qs});
 }
 
+TEST_F(Rules, EditedBonusesCountAtOnce)
+{
+    clsItem &giver = world.add(Advantage, u"name(G),gives(=1 to ST:DX),taboo(AD:Luck)");
+    const clsItem &dexterity = *character.findItem(u"DX");
+    giver.setTagItem(u"gives", u"=3 to ST:DX"_qs);
+    giver.setTagItem(u"taboo", u"AD:Fame"_qs);
+    character.settle(giver);
+    EXPECT_EQ(dexterity.Score, 13);
+    EXPECT_EQ(character.Taboos.at(0)->TabooItem, u"AD:Fame");
+    EXPECT_EQ(character.Taboos.count(), 1);
+    character.DeActivateItem(giver);
+    character.settle(giver);
+    EXPECT_EQ(dexterity.Score, 10);
+}
+
 TEST_F(Rules, MitigatedBonusesBecomeConditional)
 {
     clsItem &giver = world.add(Advantage, u"name(G),gives(=1 to ST:DX)");
