@@ -133,6 +133,9 @@ void TraitCalculation::stepSkill(int by)
         m_item.BasePoints = fallsBack ? Money() : leastPoints(*type);
         calculateAndHandOver();
     }
+    // Some bonuses count from the first point on, and were left out until now.
+    if (by > 0 && m_item.Level <= level && m_item.BasePoints > points)
+        setScore(double(level) + 1, Rounding::Up);
     // Nobody pays for a step that a limit holds back, nor for one down.
     if (by > 0 ? m_item.Level <= level : m_item.BasePoints > points) {
         m_item.BasePoints = points;

@@ -276,6 +276,11 @@ TEST_F(Rules, ChangesReachWhatDependsOnThem)
     EXPECT_EQ(axe.TagItem(u"chardamage"), u"1d+3");
     EXPECT_EQ(character.BaseTH, u"1d+1");
     EXPECT_EQ(character.TotalCost, Money::fromWhole(21));
+
+    const clsItem &grip = world.add(Advantage, u"name(Grip),cost(1),formula(ST:ST::level)");
+    clsItem &strength = *character.findItem(u"ST");
+    TraitCalculation(character, strength).Increment();
+    EXPECT_EQ(grip.Points, Money::fromWhole(strength.Level)) << "by its full reference";
 }
 
 TEST_F(Rules, ChangesReachSkillsWhateverTheCaseOfTheirType)
@@ -484,6 +489,11 @@ TEST_F(Rules, StepsThatLeadNowhereCostNothing)
     TraitCalculation(character, heldByLimit).Increment();
     EXPECT_EQ(heldByLimit.Level, 5);
     EXPECT_EQ(heldByLimit.BasePoints, Money());
+
+    world.add(Disadvantage, u"name(G),gives(=-2 to SK:Bow)");
+    clsItem &lessOnceLearnt = world.add(Skill, u"name(Bow),type(DX/A),default(DX)");
+    TraitCalculation(character, lessOnceLearnt).Increment();
+    EXPECT_EQ(lessOnceLearnt.Level, 11);
 
     clsItem &unpaid = world.add(Spell, u"name(Light),type(DX/A)");
     unpaid.BasePoints = {};
