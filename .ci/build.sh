@@ -48,7 +48,7 @@ install_packages() {
     # One package source that can't be read, such as a missing disc, need not keep the others from having it all. Of
     # the two, only the installation waits by itself until another has finished.
     log=$("${root[@]}" sh -c '
-        while apt-get update -q 2>&1 | grep -F /lists/lock; do sleep 3; done
+        while LC_ALL=C apt-get update -q 2>&1 | grep "Could not get lock"; do sleep 3; done
         DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=600 "$@"
     ' sh "${missing[@]}" 2>&1 </dev/null) || {
         tail -n 5 <<<"$log" >&2
