@@ -37,7 +37,7 @@ public:
     {
         // Each text is held against each name: two at once leave few to guess for the processor.
         const auto &pieces = sought.m_pieces;
-        if (!(has(pieces[0]) & has(pieces[1])))
+        if (!(int(has(pieces[0])) & int(has(pieces[1]))))
             return false;
         return !sought.m_isEmpty && std::all_of(pieces.begin() + 2, pieces.end(), [this](quint32 piece) { return has(piece); });
     }
