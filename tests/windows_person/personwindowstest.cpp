@@ -424,6 +424,38 @@ TEST_F(PersonWindows, LogWhatIsTypedWithEnter)
     EXPECT_EQ(character().Campaign.TotalPoints, Money::fromWhole(15));
 }
 
+TEST_F(PersonWindows, KeepTheStoryThatTabPassesOnItsWayToOkay)
+{
+    character().Campaign.Log = {clsLogEntry()};
+    character().Campaign.Log[0].Notes = u"Found the ford."_qs;
+    run(u"CAMPAIGNLOG"_qs, [](QDialog &dialog) {
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        dialog.findChild<QWidget *>(u"txtCaption"_qs)->setFocus();
+        for (int i = 0; i < 3; ++i) {
+            QTest::keyClick(dialog.focusWidget(), Qt::Key_Tab);
+            QTest::qWait(1);
+        }
+        press(dialog, "btnOkay");
+    });
+    EXPECT_EQ(character().Campaign.Log[0].Notes, u"Found the ford.");
+}
+
+TEST_F(PersonWindows, PostNothingBeforeTheNotesAreWritten)
+{
+    run(u"PARTYLOG"_qs, [](QDialog &dialog) {
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        QTest::keyClicks(dialog.focusWidget(), u"The mill"_qs);
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
+        auto *notes = dialog.findChild<RichTextBox *>();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return notes->textCursor().hasSelection(); }));
+        QTest::keyClicks(dialog.focusWidget(), u"It burns."_qs);
+        press(dialog, "btnPost");
+    });
+    ASSERT_EQ(character().Campaign.Log.size(), 1);
+    EXPECT_EQ(character().Campaign.Log[0].Caption, u"The mill");
+    EXPECT_EQ(plainTextFromRtf(character().Campaign.Log[0].Notes).trimmed(), u"It burns.");
+}
+
 TEST_F(PersonWindows, ChooseTheLogEntryThatIsLeft)
 {
     character().Campaign.Log = {clsLogEntry(), clsLogEntry()};

@@ -23,7 +23,6 @@
 #include <QShortcut>
 #include <QSignalBlocker>
 #include <QTextBlock>
-#include <QTimer>
 #include <QToolButton>
 #include <QUrl>
 #include <QVBoxLayout>
@@ -146,10 +145,8 @@ bool RichTextBox::canInsertFromMimeData(const QMimeData *source) const
 void RichTextBox::focusInEvent(QFocusEvent *event)
 {
     QTextEdit::focusInEvent(event);
-    const Qt::FocusReason reason = event->reason();
-    const bool isByKey = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason;
-    if (!placeholder.isEmpty() && (isByKey || toPlainText() == placeholder))
-        QTimer::singleShot(0, this, &QTextEdit::selectAll); // a click still puts the cursor somewhere
+    if (!placeholder.isEmpty() && toPlainText() == placeholder)
+        QMetaObject::invokeMethod(this, &QTextEdit::selectAll, Qt::QueuedConnection); // a click still puts the cursor somewhere
 }
 
 /// What is pasted goes in as it will be saved: without tables in tables, whose layout Qt never ends, and with pictures of the

@@ -15,7 +15,7 @@ class RichTextBox : public QTextEdit
 public:
     using QTextEdit::QTextEdit;
 
-    /// A text that is there to be typed over: it's selected as soon as the cursor comes, and any other one when it comes by key.
+    /// A text that is there to be typed over: it's selected as soon as the cursor comes.
     QString placeholder;
 
 protected:

@@ -66,6 +66,7 @@ void CampaignLogDialog::layOut()
     selectWithFocus(*m_other);
     m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
+    m_notes->box().setTabChangesFocus(true); // on the way to OK it would go into the story
     m_other->setObjectName(u"txtInput(4)"_qs);
     connect(m_other, &QLineEdit::editingFinished, this, [this] {
         storeTexts();
@@ -252,11 +253,14 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     m_campaignDate->setObjectName(u"txtInput(1)"_qs);
     m_points->setObjectName(u"txtInput(2)"_qs);
     m_caption->setObjectName(u"txtCaption"_qs);
-    for (QLineEdit *box : {m_date, m_campaignDate, m_points, m_caption})
+    for (QLineEdit *box : {m_date, m_campaignDate, m_points, m_caption}) {
         selectWithFocus(*box);
+        moveOnWithEnter(*box); // to the notes, or an entry would be posted without them
+    }
     m_notes->setRichText(notesPlaceholder);
     m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
+    m_notes->box().setTabChangesFocus(true);
     connect(m_points, &QLineEdit::editingFinished, this, [this] { m_points->setText(textOf(amountOf(m_points->text()))); });
     auto *form = new QFormLayout;
     form->addRow(u"&Date"_qs, m_date);
