@@ -19,6 +19,7 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);
+    qApp->installEventFilter(&enterKey);
     qApp->installEventFilter(&lateClicks);
     qApp->installEventFilter(&sidewaysWheel);
     qApp->installEventFilter(&typedValues);

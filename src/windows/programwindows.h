@@ -1,6 +1,7 @@
 #pragma once
 
 #include "desk.h"
+#include "enterkey.h"
 #include "lateclicks.h"
 #include "mainwindow.h"
 #include "program.h"
@@ -21,6 +22,7 @@ struct ProgramWindows
     MainWindow window;
     Samples samples;
     Desk desk;
+    EnterKey enterKey;
     LateClicks lateClicks;
     SidewaysWheel sidewaysWheel;
     TypedValues typedValues;
