@@ -63,6 +63,9 @@ TEST(ChildWindows, KeepTheirFocus)
     EXPECT_TRUE(skills->isMaximized()) << "as it was";
     EXPECT_EQ(focus(), u"fourth");
     windows.open(ChildWindows::Spells);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_W, Qt::ControlModifier);
+    QApplication::processEvents();
+    EXPECT_TRUE(windows.isOpen(ChildWindows::Spells)) << "which would close its tab for good";
     windows.closeByUser(ChildWindows::Spells);
     QApplication::processEvents();
     EXPECT_EQ(focus(), u"fourth") << "the other one, as it was left";
