@@ -1,6 +1,7 @@
 #include "darkboxes.h"
 #include "directives/chooseitems.h"
 #include "dialogprompts.h"
+#include "enterkey.h"
 #include "lateclicks.h"
 
 #include <QApplication>
@@ -14,6 +15,7 @@
 #include <QStyle>
 #include <QTest>
 #include <QTimer>
+#include <QToolButton>
 
 #include <gmock/gmock.h>
 
@@ -52,6 +54,24 @@ TEST(Dialogs, AskForALineOfText)
         QTest::keyClick(&dialog, Qt::Key_Escape);
     });
     EXPECT_EQ(prompts.askText(u"Name?"_qs), std::nullopt);
+}
+
+TEST(Dialogs, PressTheToolThatHasTheFocusByEnter)
+{
+    EnterKey enterKey;
+    qApp->installEventFilter(&enterKey);
+    QDialog dialog;
+    int pressed = 0;
+    for (QAbstractButton *button : std::initializer_list<QAbstractButton *>{new QToolButton(&dialog), new QPushButton(&dialog)}) {
+        QObject::connect(button, &QAbstractButton::clicked, &dialog, [&] { ++pressed; });
+        QTest::keyClick(button, Qt::Key_Return);
+    }
+    EXPECT_EQ(pressed, 2);
+    QWidget window;
+    QPushButton button(&window);
+    QObject::connect(&button, &QAbstractButton::clicked, &dialog, [&] { ++pressed; });
+    QTest::keyClick(&button, Qt::Key_Enter, Qt::KeypadModifier);
+    EXPECT_EQ(pressed, 3);
 }
 
 TEST(Dialogs, StayAsHighAsTheirTexts)
@@ -190,6 +210,9 @@ TEST(Dialogs, TickOneOfSeveral)
         press(dialog, "btnOkay");
     });
     EXPECT_THAT(prompts.choose(question).value(), ElementsAre(1)) << "the highlighted one is meant";
+    question.least = 0;
+    inDialog([](QWidget &dialog) { press(dialog, "btnOkay"); });
+    EXPECT_THAT(prompts.choose(question).value(), testing::IsEmpty());
 }
 
 TEST(Dialogs, TickEntriesUntilTheyAreEnough)

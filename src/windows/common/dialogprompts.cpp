@@ -106,7 +106,7 @@ std::optional<QList<int>> DialogPrompts::choose(const ChoiceList &question)
 {
     if (question.areTicked) {
         SelectionList dialog(question, parent());
-        if (dialog.isAccepted() && !dialog.chosen().isEmpty())
+        if (dialog.isAccepted() && dialog.chosen().size() >= question.least)
             return dialog.chosen();
         return {};
     }

@@ -7,7 +7,7 @@
 
 SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *parent)
     : AnswerDialog(u"frmSelectionList"_qs, question.title.isEmpty() ? u"Selection List"_qs : question.title, parent),
-      m_list(new CheckList), m_isOneOnly(question.most == 1)
+      m_list(new CheckList), m_isOneOnly(question.least == 1 && question.most == 1)
 {
     const QString text = question.text.isEmpty() ? u"Select the item desired from the list below."_qs : question.text;
     m_list->setObjectName(u"usrCheckList"_qs);

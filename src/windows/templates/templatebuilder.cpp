@@ -200,6 +200,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     layout->addWidget(makeToolbar());
     layout->addWidget(m_panes, 1);
     layout->addWidget(m_help);
+    setTabOrderAsLaidOut(*this);
 
     connect(&desk.program.characters, &OpenCharacters::libraryChanged, this, &TemplateBuilder::fillLibrary);
     fillLibrary();
@@ -430,7 +431,7 @@ void TemplateBuilder::reorderNeeds()
 
 void TemplateBuilder::chooseCategories()
 {
-    Prompts::ChoiceList question{u"Categories"_qs, u"Tick the categories of the template."_qs, {}, {}, 0, 0};
+    Prompts::ChoiceList question{u"Categories"_qs, u"Tick the categories of the template."_qs, {}, {}, 0, 0, true};
     for (const clsCategory &category : m_desk.program.library->Cats) {
         if (category.ItemType != ItemTypes::Template)
             continue;
