@@ -26,13 +26,16 @@ constexpr PointsItem items[] = {
 
 QString amount(Money money) { return regionalText(money.toDouble()); }
 
+/// Many type a limit without its minus.
+Money limitOf(Money typed) { return std::min(typed, -typed); }
+
 bool breaksLimit(const KIVCharacter &character, const PointsItem &item)
 {
     const clsCampaignInfo &campaign = character.Campaign;
     switch (item.list) {
     case 0: return character.TotalCost > campaign.BasePoints + campaign.TotalPoints;
-    case ItemTypes::Disadvantage: return character.AgainstDisadLimit < campaign.DisadLimit;
-    case ItemTypes::Quirk: return character.Cost[ItemTypes::Quirk] < campaign.QuirkLimit;
+    case ItemTypes::Disadvantage: return character.AgainstDisadLimit < limitOf(campaign.DisadLimit);
+    case ItemTypes::Quirk: return character.Cost[ItemTypes::Quirk] < limitOf(campaign.QuirkLimit);
     case ItemTypes::Equipment: {
         const clsItem *funds = character.findItem(u"Remaining Funds", ItemTypes::Attribute);
         return funds && leadingNumber(funds->TagItem(u"score")) < 0;
