@@ -34,6 +34,15 @@ FindTraits::FindTraits(Desk &desk, QWidget *parent)
     showButtons();
 }
 
+void FindTraits::begin()
+{
+    show();
+    raise();
+    activateWindow();
+    m_pattern->setFocus();
+    m_pattern->selectAll();
+}
+
 void FindTraits::layOut()
 {
     m_pattern->setObjectName(u"txtFind"_qs);

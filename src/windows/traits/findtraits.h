@@ -17,6 +17,9 @@ class FindTraits : public QDialog
 public:
     FindTraits(Desk &desk, QWidget *parent);
 
+    /// Comes to the front, ready for another pattern.
+    void begin();
+
 private:
     void layOut();
     void find();

@@ -38,9 +38,7 @@ void installTraitWindows(Desk &desk)
     commands.on(u"FIND", [&desk, window = QPointer<FindTraits>()](const QString &) mutable {
         if (!window)
             window = new FindTraits(desk, &desk.frame);
-        window->show();
-        window->raise();
-        window->activateWindow();
+        window->begin();
     });
     for (const int type :
          {ItemTypes::Advantage, ItemTypes::Disadvantage, ItemTypes::Skill, ItemTypes::Spell, ItemTypes::Template}) {
