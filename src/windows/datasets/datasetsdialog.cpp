@@ -37,6 +37,9 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     grid->addWidget(label, 2, 0);
     grid->addWidget(m_box, 2, 1);
     grid->addWidget(m_files, 3, 0, 1, 2);
+    auto *hint = plainLabel(u"Changes to a data set are saved at once. Cancel doesn't take them back."_qs);
+    showAsHint(*hint);
+    grid->addWidget(hint, 4, 0, 1, 2);
     grid->addLayout(buttonColumn(), 1, 2);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
