@@ -10,6 +10,7 @@
 #include "program.h"
 #include "restorepoint.h"
 #include "texts.h"
+#include "textsplitter.h"
 #include "traitprompts.h"
 #include "traittyping.h"
 
@@ -115,6 +116,20 @@ void tellOfComponent(KIVCharacter &character, int idKey)
         "of item '%2'. You may view the components of an item by right-clicking inside the Character list for "
         "that type of item, and turning on Show Components."_qs;
     character.prompts().report(Prompts::Severity::Information, text.arg(item->FullName(), owner ? owner->FullName() : QString()));
+}
+
+qsizetype packedIn(const KIVCharacter &character, const QStringList &keys)
+{
+    QList<clsItem *> leaving = traitsOf(character, keys);
+    leaving.removeIf([](const clsItem *item) { return !item->TagItem(u"locked").isEmpty(); });
+    const qsizetype chosen = leaving.size();
+    for (qsizetype i = 0; i < leaving.size(); ++i) {
+        for (clsItem *child : traitsOf(character, ParseToArray(leaving[i]->ChildKeyList, u",", Nesting::None))) {
+            if (child->ItemType() != ItemTypes::Attribute && !leaving.contains(child))
+                leaving += child;
+        }
+    }
+    return leaving.size() - chosen;
 }
 
 void removeTraits(Program &program, KIVCharacter &character, const QStringList &keys)

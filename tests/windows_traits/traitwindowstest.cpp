@@ -7,6 +7,7 @@
 #include "traitlines.h"
 #include "traitlist.h"
 #include "traitpane.h"
+#include "traitediting.h"
 #include "traitwindows.h"
 
 #include <QComboBox>
@@ -101,6 +102,10 @@ TEST_F(TraitWindows, AddStepAndRemoveByKeys)
     EXPECT_THAT(traits(Advantage), ElementsAre(u"Luck", u"Strong"));
     EXPECT_EQ(own->selectedKeys().size(), 2) << "all that is new";
     library->selectKeys({u"2Luck"_qs});
+    QTest::keyClick(library, Qt::Key_Plus);
+    EXPECT_EQ(character().findItem(u"Luck")->Level, 2) << "though more is selected there";
+    EXPECT_EQ(character().findItem(u"Strong")->Level, 1);
+    QTest::keyClick(library, Qt::Key_Minus);
     QTest::keyClick(library, Qt::Key_Return);
     QApplication::processEvents();
     EXPECT_EQ(own->selectedKeys().size(), 1) << "shows that it is there already";
@@ -175,6 +180,25 @@ TEST_F(TraitWindows, AskBeforeAnAttributeGoes)
     EXPECT_THAT(traits(Attribute), ElementsAre(u"ST"));
     deleteAll(Qt::Key_Y);
     EXPECT_THAT(traits(Attribute), testing::IsEmpty());
+}
+
+TEST_F(TraitWindows, AskBeforeWhatIsPackedGoesAlong)
+{
+    const QString bag = collectionKey(character().CreateNewItem(Equipment, u"name(Bag)"_qs, {}, {}));
+    const QString pouch = collectionKey(character().CreateNewItem(Equipment, u"name(Pouch)"_qs, {}, {.parentKey = bag}));
+    const QString coin = collectionKey(character().CreateNewItem(Equipment, u"name(Coin)"_qs, {}, {.parentKey = pouch}));
+    EXPECT_EQ(packedIn(character(), {bag}), 2);
+    EXPECT_EQ(packedIn(character(), {bag, coin}), 1);
+    EXPECT_EQ(packedIn(character(), {coin}), 0);
+    windows.open(ChildWindows::Equipment);
+    TraitList *gear = list(*windows.widget(ChildWindows::Equipment), "flxCharItems");
+    gear->selectKeys({bag});
+    inDialog([](QWidget &dialog) { QTest::keyClick(&dialog, Qt::Key_Return); });
+    QTest::keyClick(gear, Qt::Key_Delete);
+    EXPECT_EQ(traits(Equipment).size(), 3) << "No is the usual answer";
+    inDialog([](QWidget &dialog) { QTest::keyClick(&dialog, Qt::Key_Y); });
+    QTest::keyClick(gear, Qt::Key_Delete);
+    EXPECT_THAT(traits(Equipment), testing::IsEmpty());
 }
 
 TEST_F(TraitWindows, ForgetACategoryThatTheNextCharacterLacks)

@@ -303,9 +303,17 @@ QSet<QString> TraitList::selectedNames() const
     return names;
 }
 
-bool TraitList::selectsTheSameAs(const TraitList &other) const
+QStringList TraitList::keysSelectedAsIn(const TraitList &other) const
 {
-    return selectionModel()->hasSelection() && selectedNames() == other.selectedNames();
+    const QSet<QString> names = other.selectedNames();
+    if (!selectedNames().contains(names))
+        return {};
+    QStringList keys;
+    for (const QModelIndex &index : selectionModel()->selectedRows()) {
+        if (const int row = TraitListModel::rowOf(index); names.contains(rows()->nameAt(row)))
+            keys += rows()->keyAt(row);
+    }
+    return keys;
 }
 
 /// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.

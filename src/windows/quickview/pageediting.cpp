@@ -484,11 +484,13 @@ void PageEditing::DeleteActiveTrait()
                                    u"Item '%1' is locked and can't be removed."_qs.arg(trait->FullName()), title);
         return;
     }
-    const QString question = u"Are you sure you want to delete the trait '%1' from the character?"_qs.arg(trait->FullNameTL());
-    if (m_program.prompts().ask({question, title, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs, true}) != Prompts::Answer::Yes)
-        return;
     KIVCharacter &character = *field->character;
     const QString key = collectionKey(field->traitKey);
+    QString question = u"Are you sure you want to delete the trait '%1' from the character?"_qs.arg(trait->FullNameTL());
+    if (const qsizetype packed = packedIn(character, {key}))
+        question += u" Everything packed in it is deleted, too (%1 more)."_qs.arg(packed);
+    if (m_program.prompts().ask({question, title, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs, true}) != Prompts::Answer::Yes)
+        return;
     EditFieldDone();
     removeTraits(m_program, character, {key});
 }

@@ -73,19 +73,23 @@ void CharacterList::editModifiers()
         ::editModifiers(m_desk.program, *character(), selectedKeys());
 }
 
-/// Half the character builds on its attributes, and no list offers them again.
+/// Half the character builds on its attributes, and no list offers them again. What is packed in others may not even show.
 static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
 {
+    const auto isSure = [&](const QString &question, const QString &title) {
+        return character.prompts().ask({.text = question, .title = title, .destroys = true}) == Prompts::Answer::Yes;
+    };
     QStringList attributes;
     for (const clsItem *item : traitsOf(character, keys)) {
         if (item->ItemType() == ItemTypes::Attribute)
             attributes += item->FullName();
     }
     const QString question = u"An attribute can't be added again. Do you really want to remove %1?"_qs;
-    return attributes.isEmpty()
-        || character.prompts().ask(
-               {.text = question.arg(attributes.join(u", "_qs)), .title = u"Remove Attributes"_qs, .destroys = true})
-        == Prompts::Answer::Yes;
+    if (!attributes.isEmpty() && !isSure(question.arg(attributes.join(u", "_qs)), u"Remove Attributes"_qs))
+        return false;
+    const qsizetype packed = packedIn(character, keys);
+    return packed == 0
+        || isSure(u"Everything packed in it is removed, too (%1 more). Do you want that?"_qs.arg(packed), u"Remove Contents"_qs);
 }
 
 void CharacterList::removeSelected()

@@ -93,9 +93,12 @@ void SelectItemsDialog::listen()
 {
     connect(m_candidates, &TraitList::chosen, this, &SelectItemsDialog::add);
     connect(m_candidates, &TraitList::stepped, this, [this](int by) {
-        const bool isAdded = m_desk.program.config.RefuseDupes[size_t(m_selection.listNumber)]
-            && m_candidates->selectsTheSameAs(*m_picks);
-        by > 0 && !isAdded ? add() : step(by);
+        const QStringList added = m_picks->keysSelectedAsIn(*m_candidates);
+        const bool isAdded = m_desk.program.config.RefuseDupes[size_t(m_selection.listNumber)] && !added.isEmpty();
+        if (isAdded)
+            stepPicks(added, by);
+        else
+            by > 0 ? add() : step(by);
     });
     connect(m_candidates, &TraitList::removed, this, &SelectItemsDialog::remove);
     connect(m_candidates, &TraitList::selectedKeysChanged, this, &SelectItemsDialog::describeCandidates);
@@ -153,9 +156,11 @@ void SelectItemsDialog::remove()
     refresh();
 }
 
-void SelectItemsDialog::step(int by)
+void SelectItemsDialog::step(int by) { stepPicks(m_picks->selectedKeys(), by); }
+
+void SelectItemsDialog::stepPicks(const QStringList &keys, int by)
 {
-    m_selection.step(keyNumbers(m_selection.character(), m_picks->selectedKeys()), by);
+    m_selection.step(keyNumbers(m_selection.character(), keys), by);
     refresh();
 }
 

@@ -31,6 +31,7 @@ private:
     void add();
     void remove();
     void step(int by);
+    void stepPicks(const QStringList &keys, int by);
     void edit();
     void editModifiers();
     void refresh();

@@ -9,6 +9,7 @@
 #include "editbuttons.h"
 #include "librarylist.h"
 #include "taborder.h"
+#include "traitediting.h"
 #include "traitfilterdialog.h"
 
 #include <QHBoxLayout>
@@ -39,8 +40,9 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
     connect(m_buttons, &EditButtons::stepped, m_character, &CharacterList::step);
     connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) { config.ViewDesc[m_list] = open; });
     connect(m_library, &TraitList::stepped, this, [this, &config](int by) {
-        if (config.RefuseDupes[m_list] && m_library->selectsTheSameAs(*m_character))
-            m_character->step(by); // just added
+        const QStringList added = m_character->keysSelectedAsIn(*m_library);
+        if (config.RefuseDupes[m_list] && !added.isEmpty())
+            stepTraits(*m_desk.program.characters.current(), added, by); // without what they brought along
         else if (by > 0)
             m_library->add();
     });
