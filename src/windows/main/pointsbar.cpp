@@ -82,7 +82,32 @@ void PointsBar::showPoints(const KIVCharacter *character)
         showAsWrong(*label, breaksLimit(*character, item));
         all += text.trimmed();
     }
-    setToolTip(all.join(u'\n')); // large letters may leave no room for the last ones
+    setToolTip(all.join(u'\n')); // very large letters may leave no room for the last ones
+    fitPoints();
+}
+
+/// With smaller letters where there is little room.
+void PointsBar::fitPoints()
+{
+    constexpr int between = 8;
+    QFont small = font();
+    const double smallest = small.pointSizeF() * 2 / 3;
+    const auto needed = [&] {
+        int sum = m_busy->sizeHint().width() + 2 * between;
+        for (const QLabel *label : std::as_const(m_points))
+            sum += QFontMetrics(small).horizontalAdvance(label->text()) + between;
+        return sum;
+    };
+    while (needed() > width() && small.pointSizeF() > smallest)
+        small.setPointSizeF(small.pointSizeF() - 0.5);
+    for (QLabel *label : std::as_const(m_points))
+        label->setFont(small);
+}
+
+void PointsBar::resizeEvent(QResizeEvent *event)
+{
+    QStatusBar::resizeEvent(event);
+    fitPoints();
 }
 
 void PointsBar::showText(const QString &text)

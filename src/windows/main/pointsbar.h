@@ -19,7 +19,12 @@ public:
     /// 0 is idle, 1 to 5 are the pictures of work.
     void showBusyPicture(int frame);
 
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
+    void fitPoints();
+
     QLabel *m_busy;
     QList<QLabel *> m_points;
     QLabel *m_text;
