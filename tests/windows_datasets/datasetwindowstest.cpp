@@ -126,6 +126,16 @@ TEST_F(DataSetWindows, RenameASetInPlace)
     EXPECT_EQ(find<QLineEdit>(dialog, u"Text1(0)"_qs).text(), u"zebra.qds");
 }
 
+TEST_F(DataSetWindows, LeadToTheToolAboveTheFilesByTab)
+{
+    DataSetsDialog dialog(program, {}, &frame);
+    show(dialog);
+    auto &box = find<QLineEdit>(dialog, u"Text1(0)"_qs);
+    box.setFocus();
+    QTest::keyClick(&box, Qt::Key_Tab);
+    EXPECT_TRUE(qobject_cast<QToolButton *>(dialog.focusWidget()));
+}
+
 TEST_F(DataSetWindows, StartANewSetWithItsName)
 {
     DataSetsDialog dialog(program, {}, &frame);

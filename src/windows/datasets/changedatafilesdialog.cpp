@@ -41,7 +41,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
     setTabOrderAsLaidOut(*this);
-    m_files->setFocus();
+    m_files->focusAvailable();
     setMinimumWidth(sizeForText(*this, 90, 1).width());
     resize(sizeForText(*this, 140, 36));
 }

@@ -101,8 +101,9 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
     connect(m_availableList, &QListWidget::itemSelectionChanged, this, [this] { describe(*m_availableList, m_available); });
     connect(m_includedList, &QListWidget::itemSelectionChanged, this, [this] { describe(*m_includedList, m_included); });
     showAvailable();
-    setFocusProxy(m_availableList);
 }
+
+void DataFileLists::focusAvailable() { m_availableList->setFocus(); }
 
 void DataFileLists::SetIncludedFiles(const QStringList &references)
 {

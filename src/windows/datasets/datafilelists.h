@@ -18,6 +18,8 @@ class DataFileLists : public QWidget
 public:
     explicit DataFileLists(Prompts &prompts);
 
+    /// No focus proxy, as Tab would pass over the tool above the list.
+    void focusAvailable();
     void SetIncludedFiles(const QStringList &references);
     QStringList GetIncludedFiles() const { return referencesTo(m_included); }
 
