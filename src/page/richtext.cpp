@@ -647,10 +647,11 @@ void Reader::keepWord(const Token &token)
     m_isParagraphKept &= !isOfParagraph;
 }
 
-bool marksRichText(const Token &token)
+/// "{\u8734}" is a sign; further on "\u" may be the text's own, as in { "name": "Zo\u00EB" }.
+bool marksRichText(const Token &token, bool isBehindBrace)
 {
     return token.word == u"b" || token.word == u"i" || token.word == u"ul" || token.word == u"rtf"
-        || (token.word == u"u" && token.hasNumber);
+        || (token.word == u"u" && token.hasNumber && isBehindBrace);
 }
 
 } // namespace
@@ -672,12 +673,13 @@ bool isRichText(QStringView text)
     Tokenizer tokens(text);
     int depth = 0;
     bool enclosed = brace == 0;
-    for (Token token = tokens.next(); token.kind != Token::End; token = tokens.next()) {
+    Token::Kind former = Token::End;
+    for (Token token = tokens.next(); token.kind != Token::End; former = token.kind, token = tokens.next()) {
         if (token.kind == Token::Open)
             ++depth;
         else if (token.kind == Token::Close)
             depth = std::max(0, depth - 1);
-        else if (depth > 0 && token.kind == Token::Word && marksRichText(token))
+        else if (depth > 0 && token.kind == Token::Word && marksRichText(token, former == Token::Open))
             return true;
         if (depth == 0 && tokens.position() < text.size())
             enclosed = false;
