@@ -1,5 +1,7 @@
 #include "listobject.h"
 
+#include "log.h"
+
 int ListObject::find(const Value &index) const
 {
     const Value &which = index.variable();
@@ -20,6 +22,9 @@ Value ListObject::item(const Value &index)
         return Value::nothing();
     if (m_source.forgives == Nothing)
         throw ScriptError(isKey ? ScriptError::InvalidCall : ScriptError::SubscriptOutOfRange);
+    LogWrite(u"The script asks for trait '%1', which the list doesn't have: it gets the first one."_qs.arg(
+                 index.variable().toText()),
+             LogKind::Warning);
     error() = ScriptError::InvalidCall;
     return count() ? m_source.at(0) : Value::nothing();
 }
