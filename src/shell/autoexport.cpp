@@ -35,6 +35,8 @@ ExportRequest ExportRequest::fromArguments(const QStringList &arguments)
             request.characters += characterPath(token);
             continue;
         }
+        if (!request.sheet.isEmpty())
+            request.overridden += request.sheet;
         const QString wanted = token.sliced(exportSwitch.size());
         const qsizetype arrow = wanted.indexOf(u'>');
         request.sheet = trimBlanks(arrow < 0 ? wanted : wanted.first(arrow)).toString();
@@ -81,12 +83,17 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
         fail(u"Improperly formed command line. /export not executed."_qs);
         return false;
     }
+    for (const QString &sheet : request.overridden)
+        prompts.report(Prompts::Severity::Warning, u"Only the last /export= counts, not exported with: "_qs + sheet);
     LogWrite(u"AutoExport: Exporting using sheet: "_qs + request.sheet);
     const SheetProfile sheet = ParseSheetProfile(request.sheet);
     if (!FileExists(sheet.folder + sheet.file)) {
         fail(u"Export sheet does not exist, not executed: "_qs + request.sheet);
         return false;
     }
+    if (!sheet.profile.isEmpty() && !SheetProfileExists(sheet.file, sheet.profile))
+        prompts.report(Prompts::Severity::Warning,
+                       u"There is no such profile, its options begin as the sheet has them: "_qs + sheet.key());
     if (characters.count() == 0) {
         fail(u"No characters loaded to export."_qs);
         return false;

@@ -17,6 +17,7 @@ struct ExportRequest
     QString sheet;          ///< whole path; empty when the switch is missing or names none
     QString output;         ///< "%name%" stands for the character's file name; empty: named after the character
     QString extension;      ///< ".txt"
+    QStringList overridden; ///< what other switches before the last one ask for
 
     static ExportRequest fromArguments(const QStringList &arguments);
 };

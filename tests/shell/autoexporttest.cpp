@@ -102,6 +102,17 @@ TEST_F(AutoExport, CopiesTheSheetsThatAUserLacks)
     EXPECT_EQ(readFile(folders().sheets + u"markdown.qce"_qs), "mine");
 }
 
+TEST_F(AutoExport, SaysWhatElseTheCommandLineAsksFor)
+{
+    EXPECT_TRUE(run({u"/export=text.qce>a.txt"_qs, u"/export=plain.qce:Nope>b.txt"_qs, u"Bob.kiv4"_qs}));
+    EXPECT_THAT(told.texts,
+                ElementsAre(u"Only the last /export= counts, not exported with: "_qs + folders().sheets + u"text.qce"_qs,
+                            u"There is no such profile, its options begin as the sheet has them: plain.qce:Nope"_qs));
+    writeFile(sheetOptionsFile(), "[plain.qce:Nope]\r\nBig=Yes\r\n");
+    EXPECT_TRUE(run({u"/export=plain.qce:nope>b.txt"_qs, u"Bob.kiv4"_qs}));
+    EXPECT_TRUE(told.texts.isEmpty()) << qPrintable(told.texts.join(u'\n'));
+}
+
 TEST_F(AutoExport, WritesPagesOfASheet)
 {
     sheet(u"page.qcs"_qs, "Sub main\nParagraph = Char.Name\nEnd Sub");
