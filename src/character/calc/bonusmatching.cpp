@@ -96,9 +96,9 @@ bool TraitCalculation::UnmarkedBonusAppliesByRef(const clsBonus &bonus) const
         const Reference reference(element); // in lower case, as the target is
         const NameAndExt parts = ParseNameAndExt(reference.name);
         int type = reference.type;
-        if (!reference.tag.isEmpty() || (type == 0 && (parts.name == u"owner" || parts.name == u"me")))
+        if (!reference.tag.isEmpty() || (!reference.hasPrefix() && (parts.name == u"owner" || parts.name == u"me")))
             return false; // a tag stands behind the whole list
-        if (type == 0 && m_character.findItem(reference.name, ItemTypes::Attribute))
+        if (!reference.hasPrefix() && m_character.findItem(reference.name, ItemTypes::Attribute))
             type = ItemTypes::Attribute;
         return type > 0 ? matches(type, parts.name, parts.ext) : unmarkedApplies(reference.prefix, parts.name);
     };

@@ -55,8 +55,8 @@ QString bareText(QStringView value)
 
 int targetTypeOf(const KIVCharacter &character, const Reference &target, QStringView lowerName)
 {
-    if (target.type != ItemTypes::None)
-        return target.type;
+    if (target.hasPrefix())
+        return target.type; // none for a category, even if an attribute has its name
     if (lowerName == u"owner")
         return clsBonus::TargetOwner;
     if (lowerName == u"me")

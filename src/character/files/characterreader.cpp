@@ -4,6 +4,7 @@
 #include "config.h"
 #include "folders.h"
 #include "generalvalues.h"
+#include "itemtypes.h"
 #include "log.h"
 #include "numbers.h"
 #include "traitprompts.h"
@@ -489,6 +490,8 @@ private:
         if (owner.startsWith(u'k'))
             owner.remove(0, 1);
         take(*bonus, bonusFields, record);
+        if (!bonus->TargetPrefix.isEmpty()) // was stored as an attribute for a category of the same name
+            bonus->TargetType = TypeIndexFromPrefix(bonus->TargetPrefix);
         bonus->Owner = m_holders.value(toInt(leadingNumber(owner)));
         if (!bonus->Owner) {
             lose((isConditional ? u"Error: Couldn't find owner for Conditional: "_qs
