@@ -151,6 +151,18 @@ public:
         return true;
     }
 
+    void tellUnchanged()
+    {
+        if (m_unchanged.isEmpty())
+            return;
+        m_progress.reset();
+        m_character.prompts().showMessage(
+            {u"Resynchronize"_qs,
+             u"These traits keep their old rules, mostly because they ask something when they are added. To renew one, remove it "
+             "and add it again."_qs,
+             m_unchanged.join(u'\n')});
+    }
+
 private:
     /// Tables first, as the traits are calculated with them.
     QList<ResyncPart> chosenParts() const
@@ -176,7 +188,9 @@ private:
             if (!m_progress->update(double(i) / double(items.size()), u"Checking "_qs + item.FullName()))
                 return false;
             if (const clsSystemItem *definition = definitionOf(m_character, item)) {
-                refreshTrait(m_character, item, *definition);
+                const bool isMeantToStay = !item.TagItem(u"noresync").isEmpty() || !item.TagItem(u"disabled").isEmpty();
+                if (!refreshTrait(m_character, item, *definition) && !isMeantToStay)
+                    m_unchanged += item.FullNameTL();
             } else {
                 LogWrite(item.FullName() + u" not found."_qs);
                 m_notFound += &item;
@@ -243,6 +257,7 @@ private:
     const BonusOrder m_bonusOrder{m_character.Bonuses};
     const BonusOrder m_conditionalOrder{m_character.Conditionals};
     QList<const clsItem *> m_notFound;
+    QStringList m_unchanged; ///< names of traits that can't be renewed
 };
 
 } // namespace
@@ -253,8 +268,10 @@ bool Resync(KIVCharacter &character, const ResyncChoice &choice)
         return false;
     const RestorePoint before(character);
     auto takeBack = qScopeGuard([&before] { before.restore(); });
-    if (!Resynchronization(character, choice).run())
+    Resynchronization resynchronization(character, choice);
+    if (!resynchronization.run())
         return false;
     takeBack.dismiss();
+    resynchronization.tellUnchanged();
     return true;
 }

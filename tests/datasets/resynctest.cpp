@@ -88,6 +88,18 @@ struct ChangedData : testing::Test
     KIVCharacter character{{&former, &config, &prompts}};
 };
 
+TEST_F(ChangedData, TraitsThatAskSomethingAreNamed)
+{
+    for (const QStringView line : {u"Luck, 5", u"Foe, 5", u"Friend, 5, noresync(yes)"})
+        define(former, Advantage, line);
+    for (const QStringView line : {u"Luck, 6", u"Foe, 5, x(#input(Who?))", u"Friend, 5, x(#input(Who?))"})
+        define(current, Advantage, line);
+    start();
+    ASSERT_TRUE(resync());
+    ASSERT_EQ(prompts.messages.size(), 1);
+    EXPECT_EQ(prompts.messages[0].text, u"Foe");
+}
+
 struct RefreshCase
 {
     const char *name;
