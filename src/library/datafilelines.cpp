@@ -1,5 +1,6 @@
 #include "datafilelines.h"
 
+#include "datafilereader.h"
 #include "texts.h"
 
 #include <algorithm>
@@ -37,7 +38,7 @@ static bool cutComment(QStringView &line, qsizetype from)
 
 static bool goesOn(QStringView line) { return line.endsWith(u'_') || line.endsWith(u',') || line.endsWith(u'|'); }
 
-/// Joins lines that go on. The marks for that and for comments count in the joined line, so a comment may stand
+/// Joins lines that go on, but never a section to what stands above it. The marks for that and for comments count in the joined line, so a comment may stand
 /// behind such a mark: "a, // note".
 QStringView DataFileLines::next()
 {
@@ -53,10 +54,19 @@ QStringView DataFileLines::next()
             m_joined.chop(1);
         if (atEnd())
             break;
+        const qsizetype position = m_position;
+        const QStringView next = nextAsWritten();
+        if (DataFileReader::isSectionHeader(next)) {
+            m_position = position;
+            --m_lineNumber;
+            if (mark == u',')
+                m_joined.chop(1);
+            break;
+        }
         if (mark == u',')
             m_joined += u' ';
         const qsizetype joint = m_joined.size();
-        m_joined += nextAsWritten();
+        m_joined += next;
         line = m_joined;
         if (mayHaveComment)
             mayHaveComment = cutComment(line, std::max(joint - 1, qsizetype(0)));

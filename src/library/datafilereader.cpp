@@ -8,6 +8,7 @@
 #include "rulesections.h"
 #include "texts.h"
 #include "textsplitter.h"
+#include "traitlinecheck.h"
 #include "traitlines.h"
 
 #include <algorithm>
@@ -66,13 +67,19 @@ DataFileReader::DataFileReader(KIVSystem &library, std::function<bool(double)> g
 
 DataFileReader::Result DataFileReader::read(QString text, const QString &fileName)
 {
-    DataFileLines lines(std::move(text));
     m_log = LineLog(fileName);
     m_section = nullptr;
+    m_isHead = true;
     m_fileVersion = 0;
     m_category.clear();
     m_package = nullptr;
     m_targetedProgramVersion.clear();
+
+    if (const qsizetype damage = text.indexOf(QChar::ReplacementCharacter); damage >= 0) {
+        m_log.setLine(int(text.first(damage).count(u'\n')) + 1);
+        m_log.write(u"A letter here is no UTF-8, as which the file is marked. Please save it as UTF-8."_qs);
+    }
+    DataFileLines lines(std::move(text));
 
     constexpr qsizetype stride = 1 << 16; // characters between two questions to the user
     qsizetype nextQuestion = stride;
@@ -98,6 +105,18 @@ void DataFileReader::readLine(QStringView line)
         DoCommand(m_library, line, m_log);
     else if (!isAuthor() && hasPairedParens(line) && m_section)
         readRecord(line);
+    else if (m_isHead)
+        checkHead(line);
+}
+
+/// Above the first section stand settings such as "description=...", and nothing else is read.
+void DataFileReader::checkHead(QStringView line)
+{
+    const QStringView beginning = line.first(line.indexOf(u'=') < 0 ? line.size() : line.indexOf(u'='));
+    if (!beginning.contains(u','))
+        return;
+    m_log.write(u"This stands above the first section, such as [SKILLS], so it isn't read: "_qs + line.toString());
+    m_isHead = false; // one line is enough
 }
 
 bool DataFileReader::isAuthor() const { return m_section && m_section->content == Content::Author; }
@@ -123,13 +142,22 @@ bool DataFileReader::readHeaderKey(QStringView line)
     return false;
 }
 
-void DataFileReader::enterSection(QStringView line)
+const DataFileReader::Section *DataFileReader::sectionOf(QStringView line)
 {
     const QString name = u'|' + line.mid(1, std::max(line.size() - 2, qsizetype(0))).toString().toUpper() + u'|';
     const auto known = std::ranges::find_if(sections, [&](const Section &section) {
         return name.count(u'|') == 2 && section.names.contains(name);
     });
-    if (known == std::end(sections)) {
+    return known == std::end(sections) ? nullptr : known;
+}
+
+bool DataFileReader::isSectionHeader(QStringView line) { return line.startsWith(u'[') && line.endsWith(u']') && sectionOf(line); }
+
+void DataFileReader::enterSection(QStringView line)
+{
+    m_isHead = false;
+    const Section *known = sectionOf(line);
+    if (!known) {
         m_section = nullptr;
         m_log.write(u"Reading Unknown section"_qs);
         m_log.write(u"  "_qs + line.toString());
@@ -221,6 +249,9 @@ void DataFileReader::addReference(QStringView line)
 {
     const auto [prefix, rest] = ParseItemReference(line);
     const auto [name, nameExt] = ParseNameAndExt(rest);
+    if (const qsizetype comma = InStrTopLevel(line, u",", allNesting);
+        comma >= 0 && !ParseItemReference(trimBlanks(line.sliced(comma + 1))).prefix.isEmpty())
+        m_log.write(u"A comma ends no line here, and each trait has a line of its own: "_qs + line.toString());
     const int itemType = TypeIndexFromPrefix(prefix);
     clsRefItem member{name.toString(), nameExt.toString(), itemType, m_category};
     const QString key = m_category + QString::number(itemType) + member.Name + member.NameExt;
@@ -233,6 +264,8 @@ void DataFileReader::readRecord(QStringView line)
         readCategoryHeader(line);
         return;
     }
+    if (m_section->content == Content::Traits || m_section->content == Content::Modifiers)
+        checkTraitLine(m_section->itemType, line, m_log);
     switch (m_section->content) {
     case Content::Traits: AddItemFromDataFile(m_library, m_section->itemType, line, m_category, m_fileVersion); break;
     case Content::Modifiers: AddModItemFromDataFile(m_library, line, m_category, m_fileVersion); break;

@@ -25,12 +25,18 @@ public:
     /// \a fileName is for the log.
     Result read(QString text, const QString &fileName);
 
+    /// Whether a line is one such as "[SKILLS]".
+    static bool isSectionHeader(QStringView line);
+
 private:
     struct Section;
     struct Header;
     static const Section sections[];
 
+    static const Section *sectionOf(QStringView line);
+
     void readLine(QStringView line);
+    void checkHead(QStringView line);
     bool isAuthor() const;
     bool readHeaderKey(QStringView line);
     void enterSection(QStringView line);
@@ -45,6 +51,7 @@ private:
     std::function<bool(double)> m_goOn;
     LineLog m_log;
     const Section *m_section = nullptr; ///< null before the first header and in unknown sections
+    bool m_isHead = true; ///< no section has come yet
     int m_fileVersion = 0;
     QString m_category; ///< of the last <...> header; it outlives its section
     clsPackage *m_package = nullptr;

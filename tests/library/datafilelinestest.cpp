@@ -30,6 +30,7 @@ INSTANTIATE_TEST_SUITE_P(
                     LinesCase{"OnlyTheLastMarkCounts", u"a,_\nb", u"a,b"},
                     LinesCase{"UnderscoreVanishes", u"abc_\ndef\nabc _\ndef", u"abcdef~abc def"},
                     LinesCase{"BarStays", u"a|\nb", u"a|b"}, LinesCase{"BlankLineDoesNotEndIt", u"a,\n\nb", u"a, b"},
+                    LinesCase{"NoSectionJoinsALine", u"a,\n\n[Skills]\nb _\n[x]\nc,\n[SKILLS", u"a~[Skills]~b [x]~c, [SKILLS"},
                     LinesCase{"EndOfTextCompletesALine", u"a\nb,", u"a~b,"}, LinesCase{"EndAfterUnderscore", u"a_", u"a"},
                     LinesCase{"TabsAndNullsAreBlanks", u"\ta\tb\t", u"a b"},
                     LinesCase{"CommentBehindABlank", u"Skill, type(IQ/H) // note", u"Skill, type(IQ/H)"},
