@@ -178,7 +178,10 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
                 return false;
             QElapsedTimer timer;
             timer.start();
-            if (const std::optional<QByteArray> bytes = readFile(file.path())) {
+            const std::optional<QByteArray> bytes = readFile(file.path());
+            if (const QString advice = adviceForText(bytes.value_or(QByteArray())); !advice.isEmpty()) {
+                m_unreadableFiles += file.path() + u"\r\n"_qs + advice;
+            } else if (bytes) {
                 if (bytes->isEmpty() || bytes->contains('\0'))
                     m_damagedFiles += file.path();
                 const auto result = reader.read(decodeText(*bytes, TextEncoding::Detect), fileName);

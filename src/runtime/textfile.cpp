@@ -124,6 +124,12 @@ bool writeFile(const QString &path, const QByteArray &bytes, QString *error)
     return false;
 }
 
+QString adviceForText(QByteArrayView bytes)
+{
+    return bytes.startsWith("\xFF\xFE") || bytes.startsWith("\xFE\xFF") ? u"It is in UTF-16. Please save it as UTF-8 first."_qs
+                                                                        : QString();
+}
+
 QString decodeText(QByteArrayView bytes, TextEncoding encoding)
 {
     constexpr QByteArrayView byteOrderMark = "\xEF\xBB\xBF";

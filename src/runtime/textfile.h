@@ -23,6 +23,9 @@ std::optional<QByteArray> readFile(const QString &path, QString *error = nullptr
 /// false, with a log line and the reason in \a error, when that fails.
 bool writeFile(const QString &path, const QByteArray &bytes, QString *error = nullptr);
 
+/// What to do with a text file before its text can be used; empty if it is fine.
+QString adviceForText(QByteArrayView bytes);
+
 /// The byte-order mark and "Encoding=UTF-8" are left out, the line break after the latter stays.
 QString decodeText(QByteArrayView bytes, TextEncoding encoding);
 

@@ -131,8 +131,8 @@ std::optional<UserDataFile> UserDataFile::open(const QString &path, Prompts &pro
     }
     QString reason;
     const std::optional<QByteArray> bytes = readFile(path, &reason);
-    if (bytes && (bytes->startsWith("\xFF\xFE") || bytes->startsWith("\xFE\xFF")))
-        reason = u"It is in UTF-16. Please save it as UTF-8 first."_qs;
+    if (bytes)
+        reason = adviceForText(*bytes);
     if (!reason.isEmpty()) {
         prompts.report(Prompts::Severity::Error,
                        u"Nothing was saved, because the data file '%1' can't be read: %2"_qs.arg(path, reason));
