@@ -172,7 +172,10 @@ TEST_F(SampleWindows, LeadToEachControlByTab)
         window.activateWindow();
         const auto check = [&] {
             QSet<const QWidget *> reached;
-            for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) { // a Tab in formatted text is typed
+            const QList<QTextEdit *> texts = window.findChildren<QTextEdit *>();
+            // Tab leads into formatted texts, and into the Quick View's page, past their tools.
+            const bool hasTools = window.focusProxy() || !std::ranges::all_of(texts, &QTextEdit::isReadOnly);
+            for (const Qt::Key key : {Qt::Key_Tab, hasTools ? Qt::Key_Backtab : Qt::Key_Tab}) {
                 for (int i = 0; i < 200; ++i) {
                     QTest::keyClick(window.focusWidget() ? window.focusWidget() : &window, key);
                     if (const QWidget *now = window.focusWidget()) {

@@ -26,6 +26,10 @@ static void collect(QWidget &widget, QList<QWidget *> &controls)
             collect(*tabs->widget(i), controls);
         return;
     }
+    if (widget.focusPolicy() != Qt::NoFocus && widget.isAncestorOf(widget.focusProxy())) {
+        controls += &widget; // Tab goes to its field, wherever the widget itself stands in the order
+        return;
+    }
     if (widget.focusPolicy() & Qt::TabFocus)
         controls += &widget;
     if (const auto *splitter = qobject_cast<QSplitter *>(&widget)) {
