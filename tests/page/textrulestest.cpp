@@ -47,7 +47,7 @@ constexpr RichCase richCases[] = {
     {"SubstituteSkipped", "{\\u8734?}", true, "∞"},
     {"SubstituteEndsWithGroup", "({\\u8734})", true, "(∞)"},
     {"HexSubstitute", "{\\u8734\\'3f!}", true, "∞!"},
-    {"CodeOfAnotherLanguage", "{ \"a\": \"b\\u000Ac\" }\n", false, " \"a\": \"b c\" |"},
+    {"CodeOfAnotherLanguage", "{ \"a\": \"b\\u8217s\" }\n", false, " \"a\": \"b’\" |"},
     {"Unclosed", "{\\b a", true, "[a]"},
     {"TooManyClosed", "{\\i a}}} b", true, "/a/ b"},
     {"Document", "{\\rtf1{\\fonttbl{\\f0 Arial;}}{\\colortbl;}{\\*\\x y}{\\info{\\title t}}a\r\nb\\par c\\par }", true, "ab|c"},
