@@ -2,12 +2,16 @@
 #include "directives/chooseitems.h"
 #include "dialogprompts.h"
 #include "enterkey.h"
+#include "fontchoice.h"
 #include "lateclicks.h"
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QFontDatabase>
+#include <QFontDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QListWidget>
 #include <QMessageBox>
 #include <QPlainTextEdit>
@@ -269,6 +273,26 @@ TEST(Dialogs, ShowLongWorkAndLetItStop)
     EXPECT_THAT(status, testing::AllOf(testing::Contains(u"Second"_qs), testing::Contains(QString())));
 }
 
+}
+
+TEST(FontDialog, StaysUprightFromFamilyToFamily)
+{
+    QFontDialog dialog(FontChoice(QFont(u"Liberation Sans"_qs, 11)).shown);
+    dialog.setOption(QFontDialog::DontUseNativeDialog);
+    keepStyle(dialog);
+    auto *families = dialog.findChild<QListView *>(); // the first of three lists
+    ASSERT_GT(families->model()->rowCount(), 0);
+    for (int row = 0; row < families->model()->rowCount(); ++row) {
+        const QModelIndex family = families->model()->index(row, 0);
+        families->setCurrentIndex(family);
+        QApplication::processEvents();
+        const QString name = family.data().toString();
+        const auto isPlain = [](const QFont &font) { return !font.bold() && !font.italic(); };
+        const bool hasPlain = std::ranges::any_of(QFontDatabase::styles(name), [&](const QString &style) {
+            return isPlain(QFontDatabase::font(name, style, 11));
+        });
+        EXPECT_EQ(isPlain(dialog.currentFont()), hasPlain) << qPrintable(dialog.currentFont().toString());
+    }
 }
 
 TEST(Boxes, HaveAnEdgeThatShowsInDarkColours)

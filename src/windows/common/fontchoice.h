@@ -2,6 +2,8 @@
 
 #include <QFont>
 
+class QFontDialog;
+
 /// Keeps what a font dialog can't show: fonts that aren't installed, and half sizes.
 struct FontChoice
 {
@@ -13,3 +15,7 @@ struct FontChoice
     QFont present;
     QFont shown; ///< to begin the dialog with
 };
+
+/// Upright stays upright, and light stays light, when the user goes to another family. Only some call their plain style
+/// "Regular"; with others the dialog would take any.
+void keepStyle(QFontDialog &dialog);

@@ -355,6 +355,7 @@ void RichTextEditor::chooseFont()
     const QTextCharFormat current = m_box->currentCharFormat();
     const FontChoice choice(current.font().resolve(m_box->document()->defaultFont()));
     QFontDialog dialog(choice.shown, this);
+    keepStyle(dialog);
     dialog.setOption(QFontDialog::DontUseNativeDialog);
     QTextCharFormat format;
     auto *color = new QPushButton(u"&Color..."_qs);

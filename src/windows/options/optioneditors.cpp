@@ -280,10 +280,11 @@ QWidget *makeFont(Option &option)
     };
     QObject::connect(choose, &QToolButton::clicked, name, [&option, choose, show] {
         const FontChoice choice(fontFrom(textOf(option.OptionSelectedValue)));
-        bool isChosen = false;
-        const QFont font = QFontDialog::getFont(&isChosen, choice.shown, choose->window());
-        if (isChosen)
-            option.OptionSelectedValue = fontText(choice.result(font));
+        QFontDialog dialog(choice.shown, choose->window());
+        dialog.setWindowTitle(u"Select Font"_qs);
+        keepStyle(dialog);
+        if (dialog.exec() == QDialog::Accepted)
+            option.OptionSelectedValue = fontText(choice.result(dialog.selectedFont()));
         show();
     });
     show();
