@@ -11,10 +11,13 @@ QStringList characterFiles(const QStringList &arguments)
     QStringList files;
     for (const QString &argument : arguments) {
         const QString path = characterPath(argument);
-        if (FileExists(path))
+        if (FileExists(path)) {
             files += path;
-        else
-            LogWrite(u"ERROR: File not found, not loaded: "_qs + path, LogKind::Warning);
+            continue;
+        }
+        const QString problem = u"ERROR: File not found, not loaded: "_qs + path;
+        LogWrite(problem, LogKind::Warning);
+        qWarning("%s", qPrintable(problem)); // for a misspelt switch in a terminal, too
     }
     return files;
 }
