@@ -72,19 +72,17 @@ void KIVCharacter::TerminateItems()
 }
 
 /// The highest key up to a limit that a trait or modifier has.
-static int highestKey(const ModifierHolder &holder, int limit)
-{
-    int highest = holder.IDKey() <= limit ? holder.IDKey() : 0;
-    for (const clsMod &modifier : holder.Mods)
-        highest = std::max(highest, highestKey(modifier, limit));
-    return highest;
-}
-
 static int highestKey(const KIVCharacter &character, int limit)
 {
     int highest = 0;
-    for (const clsItem &item : character.Items)
-        highest = std::max(highest, highestKey(item, limit));
+    const auto take = [&](const ModifierHolder &holder) {
+        if (holder.IDKey() <= limit)
+            highest = std::max(highest, holder.IDKey());
+    };
+    for (const clsItem &item : character.Items) {
+        take(item);
+        forEachModifier(item, take);
+    }
     return highest;
 }
 
@@ -272,8 +270,7 @@ QString KIVCharacter::TagItem(QStringView tag) const
     if (!known)
         return trimBlanks(tagValue(CharTagList, tag)).toString();
     return std::visit(Overloaded{
-                          [this](QString CharacterValues::*text) { return this->*text; },
-                          [this](QString CharacterTotals::*text) { return this->*text; },
+                          [this]<class Part>(QString Part::*text) { return this->*text; },
                           [this](int CharacterTotals::*number) { return QString::number(this->*number); },
                           [this](Money CharacterTotals::*amount) { return amountText(this->*amount); },
                           [this](CountOf count) { return QString::number(Count[count.type]); },
@@ -311,41 +308,28 @@ bool KIVCharacter::storeTagItem(QStringView tag, const QString &value)
         return false;
     }
 
-    const bool isPlay = equalsNoCase(tag, u"inplay");
     const std::optional<double> number = exactNumber(value);
-    if (isPlay) {
+    if (equalsNoCase(tag, u"inplay")) {
         inPlay = number ? *number != 0 : inPlay; // without touching the costs, unlike setInPlay()
         return number.has_value();
     }
+    const auto store = [&](auto change) {
+        if (number)
+            change(*number);
+        return number.has_value();
+    };
     return std::visit(Overloaded{
-                          [&](QString CharacterValues::*text) {
+                          [&]<class Part>(QString Part::*text) {
                               this->*text = value;
                               return true;
                           },
-                          [&](QString CharacterTotals::*text) {
-                              this->*text = value;
-                              return true;
-                          },
-                          [&](int CharacterTotals::*whole) {
-                              this->*whole = number ? toInt(*number) : this->*whole;
-                              return number.has_value();
-                          },
+                          [&](int CharacterTotals::*whole) { return store([&](double n) { this->*whole = toInt(n); }); },
                           [&](Money CharacterTotals::*amount) {
-                              this->*amount = number ? Money::fromDouble(*number) : this->*amount;
-                              return number.has_value();
+                              return store([&](double n) { this->*amount = Money::fromDouble(n); });
                           },
-                          [&](CountOf count) {
-                              Count[count.type] = number ? toInt(*number) : Count[count.type];
-                              return number.has_value();
-                          },
-                          [&](CostOf cost) {
-                              Cost[cost.type] = number ? Money::fromDouble(*number) : Cost[cost.type];
-                              return number.has_value();
-                          },
-                          [&](RefreshMark mark) {
-                              m_refreshList[mark.type] = number ? *number != 0 : m_refreshList[mark.type];
-                              return number.has_value();
-                          },
+                          [&](CountOf count) { return store([&](double n) { Count[count.type] = toInt(n); }); },
+                          [&](CostOf cost) { return store([&](double n) { Cost[cost.type] = Money::fromDouble(n); }); },
+                          [&](RefreshMark mark) { return store([&](double n) { m_refreshList[mark.type] = n != 0; }); },
                       },
                       characterTag(tag)->value);
 }

@@ -164,10 +164,14 @@ public:
     clsItem *itemByKey(int idKey) const override { return Items.item(collectionKey(idKey)); }
     /// "Guns (Pistol)". Type 0 finds any type. Of several the first one in Items.
     clsItem *findItem(QStringView nameAndExt, int type = 0) const;
+    /// "SK:Guns (Pistol)". Without a prefix it may be of any type.
+    clsItem *itemMeant(QStringView reference) const;
     /// The trait or modifier at any depth with this key.
     ModifierHolder *objectByKey(int idKey) const;
     /// Its place in Items; -1 when it isn't there.
     int positionOf(const clsItem &item) const;
+    /// The place of a skill type, from 0; -1 for an empty or unknown name.
+    int skillTypeIndex(QStringView name) const;
     QList<clsItem *> itemsNamed(QStringView nameAndExt, int type = 0) const;
 
     // Adding. The result is the new key, 0 when the user cancelled or the request was refused, or the key of

@@ -35,17 +35,6 @@ int firstNotSmaller(const clsSortedItemCollection &items, int first, Compare com
     return first;
 }
 
-clsMod *modByKey(const ModifierHolder &holder, int idKey)
-{
-    for (clsMod &modifier : holder.Mods) {
-        if (modifier.IDKey() == idKey)
-            return &modifier;
-        if (clsMod *deeper = modByKey(modifier, idKey))
-            return deeper;
-    }
-    return nullptr;
-}
-
 } // namespace
 
 int KIVCharacter::itemByNameAndExt(QStringView nameAndExt, int itemType, int from) const
@@ -97,6 +86,12 @@ int KIVCharacter::positionOf(const clsItem &item) const
 
 clsItem *KIVCharacter::findItem(QStringView nameAndExt, int type) const { return Items.at(itemByNameAndExt(nameAndExt, type)); }
 
+clsItem *KIVCharacter::itemMeant(QStringView reference) const
+{
+    const ItemReference parts = ParseItemReference(reference);
+    return findItem(trimBlanks(parts.rest), TypeIndexFromPrefix(parts.prefix));
+}
+
 QList<clsItem *> KIVCharacter::itemsNamed(QStringView nameAndExt, int type) const
 {
     QList<clsItem *> found;
@@ -107,13 +102,13 @@ QList<clsItem *> KIVCharacter::itemsNamed(QStringView nameAndExt, int type) cons
 
 ModifierHolder *KIVCharacter::objectByKey(int idKey) const
 {
-    if (clsItem *item = itemByKey(idKey))
-        return item;
+    ModifierHolder *found = itemByKey(idKey);
     for (const clsItem &item : Items) {
-        if (clsMod *modifier = modByKey(item, idKey))
-            return modifier;
+        if (found)
+            break;
+        forEachModifier(item, [&](clsMod &modifier) { found = !found && modifier.IDKey() == idKey ? &modifier : found; });
     }
-    return nullptr;
+    return found;
 }
 
 SolverCharacter::GroupMember KIVCharacter::groupMember(int index) const

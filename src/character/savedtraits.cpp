@@ -2,18 +2,10 @@
 
 #include <algorithm>
 
-static void addModifiers(const ModifierHolder &owner, QStringList &texts)
-{
-    for (const clsMod &modifier : owner.Mods) {
-        texts << QString::number(modifier.IDKey()) << modifier.TagList();
-        addModifiers(modifier, texts);
-    }
-}
-
 static QStringList modifiersOf(const clsItem &item)
 {
     QStringList texts;
-    addModifiers(item, texts);
+    forEachModifier(item, [&](const clsMod &modifier) { texts << QString::number(modifier.IDKey()) << modifier.TagList(); });
     return texts;
 }
 

@@ -217,20 +217,15 @@ private:
                                    [&](const clsItem &item) { return equalsNoCase(item.TagItem(u"basedon"), name); });
     }
 
-    static void addHolders(ModifierHolder &owner, QList<ModifierHolder *> &holders)
-    {
-        holders += &owner;
-        for (clsMod &modifier : owner.Mods)
-            addHolders(modifier, holders);
-    }
-
     /// In the order that they had, which decides how texts are put together.
     void renewBonuses()
     {
         LogWrite(u"Resyncing Bonuses..."_qs);
         QList<ModifierHolder *> holders;
-        for (clsItem &item : m_character.Items)
-            addHolders(item, holders);
+        for (clsItem &item : m_character.Items) {
+            holders += &item;
+            forEachModifier(item, [&](clsMod &modifier) { holders += &modifier; });
+        }
         std::ranges::stable_sort(holders, {}, [&](const ModifierHolder *holder) { return m_bonusOrder.firstOf(holder); });
         for (ModifierHolder *holder : std::as_const(holders)) {
             m_character.RemoveBonusesFromOwner(*holder, false);

@@ -130,29 +130,12 @@ constexpr M onKey(const char *name)
     });
 }
 
-template<auto Method>
-constexpr M onTrait(const char *name)
+/// The same on what \a argument takes: a trait, a modifier or a bonus.
+template<auto argument, auto Method>
+constexpr M on(const char *name)
 {
     return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
-        ((*c).*Method)(traitArgument(a, 0));
-        return {};
-    });
-}
-
-template<auto Method>
-constexpr M onHolder(const char *name)
-{
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
-        ((*c).*Method)(holderArgument(a, 0));
-        return {};
-    });
-}
-
-template<auto Method>
-constexpr M onBonus(const char *name)
-{
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
-        ((*c).*Method)(bonusArgument(a, 0));
+        ((*c).*Method)(argument(a, 0));
         return {};
     });
 }
@@ -439,7 +422,7 @@ constexpr M characterMembers[] = {
                   return {};
               }),
     onKey<&KIVCharacter::RemoveItem>("RemoveItem"),
-    onHolder<&KIVCharacter::RemoveModsFromOwner>("RemoveModsFromOwner"),
+    on<holderArgument, &KIVCharacter::RemoveModsFromOwner>("RemoveModsFromOwner"),
     M::method("RemoveMod", 2, 2,
               [](O &c, Arguments &a) -> Value {
                   ModifierHolder &owner = holderArgument(a, 0);
@@ -505,12 +488,12 @@ constexpr M characterMembers[] = {
     action<&KIVCharacter::CalcPointCosts>("CalcPointCosts"),
     M::method("RecalculateAll", 0, 1,
               [](O &c, Arguments &a) -> Value { c->RecalculateAll(a.boolean(0, false)); return {}; }),
-    onTrait<&KIVCharacter::PushRecalcItems>("PushRecalcItems"),
+    on<traitArgument, &KIVCharacter::PushRecalcItems>("PushRecalcItems"),
     action<&KIVCharacter::TrickleRecalcItems>("TrickleRecalcItems"),
-    onTrait<&KIVCharacter::PushTrickle>("PushTrickle"),
-    onBonus<&KIVCharacter::PushRecalcBonus>("PushRecalcBonus"),
-    onTrait<&KIVCharacter::CreateAffectsLinks>("CreateAffectsLinks"),
-    onTrait<&KIVCharacter::ClearAffectsLinks>("ClearAffectsLinks"),
+    on<traitArgument, &KIVCharacter::PushTrickle>("PushTrickle"),
+    on<bonusArgument, &KIVCharacter::PushRecalcBonus>("PushRecalcBonus"),
+    on<traitArgument, &KIVCharacter::CreateAffectsLinks>("CreateAffectsLinks"),
+    on<traitArgument, &KIVCharacter::ClearAffectsLinks>("ClearAffectsLinks"),
     M::method("ThisItemAffectsThatItem", 2, 2,
               [](O &c, Arguments &a) -> Value {
                   return c->ThisItemAffectsThatItem(traitArgument(a, 0), traitArgument(a, 1));
@@ -521,23 +504,23 @@ constexpr M characterMembers[] = {
               }),
     M::method("TrickleThruModsAffected", 2, 2,
               [](O &c, Arguments &a) -> Value { return c->TrickleThruModsAffected(holderArgument(a, 0), a.text(1)); }),
-    onHolder<&KIVCharacter::AddBonusesFromOwner>("AddBonusesFromOwner"),
+    on<holderArgument, &KIVCharacter::AddBonusesFromOwner>("AddBonusesFromOwner"),
     removalMember<&KIVCharacter::RemoveBonusesFromOwner>("RemoveBonusesFromOwner"),
-    onHolder<&KIVCharacter::AddConditionalsFromOwner>("AddConditionalsFromOwner"),
+    on<holderArgument, &KIVCharacter::AddConditionalsFromOwner>("AddConditionalsFromOwner"),
     removalMember<&KIVCharacter::RemoveConditionalsFromOwner>("RemoveConditionalsFromOwner"),
-    onHolder<&KIVCharacter::AddBonusesFromOwnerAsConditionals>("AddBonusesFromOwnerAsConditionals"),
-    onHolder<&KIVCharacter::AddTaboosFromOwner>("AddTaboosFromOwner"),
-    onHolder<&KIVCharacter::RemoveTaboosFromOwner>("RemoveTaboosFromOwner"),
-    onHolder<&KIVCharacter::DisableItemBonuses>("DisableItemBonuses"),
-    onHolder<&KIVCharacter::EnableItemBonuses>("EnableItemBonuses"),
-    onHolder<&KIVCharacter::DisableItemTaboos>("DisableItemTaboos"),
-    onHolder<&KIVCharacter::EnableItemTaboos>("EnableItemTaboos"),
-    onHolder<&KIVCharacter::DeActivateItemModsBonuses>("DeActivateItemModsBonuses"),
-    onHolder<&KIVCharacter::ReActivateItemModsBonuses>("ReActivateItemModsBonuses"),
-    onBonus<&KIVCharacter::CreateBonusAffectsLinks>("CreateBonusAffectsLinks"),
-    onBonus<&KIVCharacter::ClearBonusAffectsLinks>("ClearBonusAffectsLinks"),
-    onBonus<&KIVCharacter::CreateConditionalAffectsLinks>("CreateConditionalAffectsLinks"),
-    onBonus<&KIVCharacter::ClearConditionalAffectsLinks>("ClearConditionalAffectsLinks"),
+    on<holderArgument, &KIVCharacter::AddBonusesFromOwnerAsConditionals>("AddBonusesFromOwnerAsConditionals"),
+    on<holderArgument, &KIVCharacter::AddTaboosFromOwner>("AddTaboosFromOwner"),
+    on<holderArgument, &KIVCharacter::RemoveTaboosFromOwner>("RemoveTaboosFromOwner"),
+    on<holderArgument, &KIVCharacter::DisableItemBonuses>("DisableItemBonuses"),
+    on<holderArgument, &KIVCharacter::EnableItemBonuses>("EnableItemBonuses"),
+    on<holderArgument, &KIVCharacter::DisableItemTaboos>("DisableItemTaboos"),
+    on<holderArgument, &KIVCharacter::EnableItemTaboos>("EnableItemTaboos"),
+    on<holderArgument, &KIVCharacter::DeActivateItemModsBonuses>("DeActivateItemModsBonuses"),
+    on<holderArgument, &KIVCharacter::ReActivateItemModsBonuses>("ReActivateItemModsBonuses"),
+    on<bonusArgument, &KIVCharacter::CreateBonusAffectsLinks>("CreateBonusAffectsLinks"),
+    on<bonusArgument, &KIVCharacter::ClearBonusAffectsLinks>("ClearBonusAffectsLinks"),
+    on<bonusArgument, &KIVCharacter::CreateConditionalAffectsLinks>("CreateConditionalAffectsLinks"),
+    on<bonusArgument, &KIVCharacter::ClearConditionalAffectsLinks>("ClearConditionalAffectsLinks"),
     M::method("GetApplicableCharTargetTagBonuses", 1, 4,
               [](O &c, Arguments &a) -> Value {
                   assignBonuses(a, c->GetApplicableCharTargetTagBonuses(a.text(0)));

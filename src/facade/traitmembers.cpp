@@ -198,7 +198,7 @@ constexpr M traitMembers[] = {
     M::method("SetOptionalSpecialtyStatus", 1, 1,
               [](O &t, Arguments &a) -> Value { calculation(t).SetOptionalSpecialtyStatus(a.boolean(0)); return {}; }),
     M::method("ReturnSkillTypeIndexFromName", 1, 1,
-              [](O &t, Arguments &a) -> Value { return calculation(t).skillTypeIndex(a.text(0)) + 1; }),
+              [](O &t, Arguments &a) -> Value { return t.character().skillTypeIndex(a.text(0)) + 1; }),
     M::method("CalcStatPoints", 1, 2,
               [](O &t, Arguments &a) -> Value {
                   return scriptValue(calculation(t).CalcStatPoints(a.integer(0), a.boolean(1, false)));

@@ -228,10 +228,8 @@ static QStringView strip(QStringView text, QChar open, QChar close)
 bool IsQuoted(QStringView text) { return isEnclosed(text, u'"', u'"'); }
 bool IsBraced(QStringView text) { return isEnclosed(text, u'{', u'}'); }
 bool IsParened(QStringView text) { return isEnclosed(text, u'(', u')'); }
-bool IsBracketed(QStringView text) { return isEnclosed(text, u'[', u']'); }
 QStringView StripQuotes(QStringView text) { return strip(text, u'"', u'"'); }
 QStringView StripBraces(QStringView text) { return strip(text, u'{', u'}'); }
 QStringView StripParens(QStringView text) { return strip(text, u'(', u')'); }
-QStringView StripBrackets(QStringView text) { return strip(text, u'[', u']'); }
 
 void UnescapeQuotes(QString &text) { text.replace(u"\"\""_qs, u"\""_qs); }

@@ -72,11 +72,9 @@ QString CreateListFromStringArray(const QStringList &entries);
 bool IsQuoted(QStringView text);
 bool IsBraced(QStringView text);
 bool IsParened(QStringView text);
-bool IsBracketed(QStringView text);
 QStringView StripQuotes(QStringView text);
 QStringView StripBraces(QStringView text);
 QStringView StripParens(QStringView text);
-QStringView StripBrackets(QStringView text);
 
 /// Without the quotes, and then without the braces, around it.
 inline QStringView unwrapped(QStringView text) { return StripBraces(StripQuotes(text)); }

@@ -108,6 +108,7 @@ public:
 
     int ItemType() const override { return m_itemType; }
     void setItemType(int type) { m_itemType = type; }
+    bool isSkillOrSpell() const { return m_itemType == ItemTypes::Skill || m_itemType == ItemTypes::Spell; }
 
     QString FullName() const override; ///< "Guns (Pistol)"
     QString FullNameTL() const;        ///< "Guns/TL7 (Pistol)"

@@ -136,3 +136,13 @@ private:
     QString m_group;
     ModifierHolder *m_owner = nullptr;
 };
+
+/// Takes all modifiers below, each before its own.
+template<class Take>
+void forEachModifier(const ModifierHolder &holder, const Take &take)
+{
+    for (clsMod &modifier : holder.Mods) {
+        take(modifier);
+        forEachModifier(modifier, take);
+    }
+}

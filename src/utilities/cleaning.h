@@ -36,6 +36,5 @@ struct Console
 };
 
 /// Deletes these files and folders, if the user agrees and the program isn't running. Returns the exit status: 1 when
-/// something is left that should have gone, or nobody
-/// could be asked.
+/// something is left that should have gone, or nobody could be asked.
 int deleteAll(const Paths &paths, const Folders &folders, const Console &console);

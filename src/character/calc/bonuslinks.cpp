@@ -251,29 +251,25 @@ void renewGiven(KIVCharacter &character, clsItem &item)
 void KIVCharacter::DisableItemBonuses(ModifierHolder &owner)
 {
     RemoveBonusesFromOwner(owner, true);
-    for (clsMod &modifier : owner.Mods)
-        DisableItemBonuses(modifier);
+    forEachModifier(owner, [this](clsMod &modifier) { RemoveBonusesFromOwner(modifier, true); });
 }
 
 void KIVCharacter::EnableItemBonuses(ModifierHolder &owner)
 {
     AddBonusesFromOwner(owner);
-    for (clsMod &modifier : owner.Mods)
-        EnableItemBonuses(modifier);
+    forEachModifier(owner, [this](clsMod &modifier) { AddBonusesFromOwner(modifier); });
 }
 
 void KIVCharacter::DisableItemTaboos(ModifierHolder &owner)
 {
     RemoveTaboosFromOwner(owner);
-    for (clsMod &modifier : owner.Mods)
-        DisableItemTaboos(modifier);
+    forEachModifier(owner, [this](clsMod &modifier) { RemoveTaboosFromOwner(modifier); });
 }
 
 void KIVCharacter::EnableItemTaboos(ModifierHolder &owner)
 {
     AddTaboosFromOwner(owner);
-    for (clsMod &modifier : owner.Mods)
-        EnableItemTaboos(modifier);
+    forEachModifier(owner, [this](clsMod &modifier) { AddTaboosFromOwner(modifier); });
 }
 
 void KIVCharacter::DeActivateItemModsBonuses(ModifierHolder &owner)

@@ -67,6 +67,11 @@ QStringView sharedName(QStringView name) { return name == u"pd" ? QStringView(u"
 
 }
 
+bool isPointsTarget(QStringView lowerName)
+{
+    return lowerName.endsWith(u"points") && std::ranges::find(kindTargets, lowerName, &KindTarget::name) != std::end(kindTargets);
+}
+
 bool TraitCalculation::matches(int type, QStringView lowerName, QStringView lowerExt) const
 {
     return type == m_item.ItemType() && lowerName == m_item.lowerName()

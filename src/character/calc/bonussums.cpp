@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <cmath>
 
-/// Which bonuses of a list count, and how.
+/// Which bonuses count, and how.
 struct TraitCalculation::BonusSum
 {
     bool multiplies;
@@ -51,11 +51,11 @@ void TraitCalculation::listConditionals()
     ConditionalApplicableSysPoints();
 }
 
-double TraitCalculation::sumBonuses(const LinkList<clsBonus> &bonuses, const BonusSum &sum)
+double TraitCalculation::sumBonuses(const BonusSum &sum)
 {
     const bool ofLevels = sum.affects == u"level";
     double result = sum.multiplies ? 1 : 0;
-    for (const clsBonus *bonus : bonuses) {
+    for (const clsBonus *bonus : sum.conditional ? m_item.AffectedByConditionals : m_item.AffectedByBonuses) {
         if (bonus->isMultiplier() != sum.multiplies || bonus->Affects != sum.affects || bonus->Value == 0)
             continue;
         if (ofLevels && !sum.multiplies && m_item.ItemType() == ItemTypes::Skill && m_item.Points == Money()
@@ -79,45 +79,14 @@ double TraitCalculation::sumBonuses(const LinkList<clsBonus> &bonuses, const Bon
     return result;
 }
 
-double TraitCalculation::CalcApplicableSysBonus()
-{
-    return sumBonuses(m_item.AffectedByBonuses, {false, u"level", false, false});
-}
-
-Money TraitCalculation::CalcApplicableLevelMult()
-{
-    return toMoney(sumBonuses(m_item.AffectedByBonuses, {true, u"level", false}));
-}
-
-Money TraitCalculation::CalcApplicablePointMult()
-{
-    return toMoney(sumBonuses(m_item.AffectedByBonuses, {true, u"points", false}));
-}
-
-Money TraitCalculation::CalcApplicableSysPoints()
-{
-    return toMoney(sumBonuses(m_item.AffectedByBonuses, {false, u"points", false}));
-}
-
-Money TraitCalculation::ConditionalApplicableSysBonus()
-{
-    return toMoney(sumBonuses(m_item.AffectedByConditionals, {false, u"level", true}));
-}
-
-Money TraitCalculation::ConditionalApplicableLevelMult()
-{
-    return toMoney(sumBonuses(m_item.AffectedByConditionals, {true, u"level", true}));
-}
-
-Money TraitCalculation::ConditionalApplicablePointMult()
-{
-    return toMoney(sumBonuses(m_item.AffectedByConditionals, {true, u"points", true}));
-}
-
-Money TraitCalculation::ConditionalApplicableSysPoints()
-{
-    return toMoney(sumBonuses(m_item.AffectedByConditionals, {false, u"points", true}));
-}
+double TraitCalculation::CalcApplicableSysBonus() { return sumBonuses({false, u"level", false, false}); }
+Money TraitCalculation::CalcApplicableLevelMult() { return toMoney(sumBonuses({true, u"level", false})); }
+Money TraitCalculation::CalcApplicablePointMult() { return toMoney(sumBonuses({true, u"points", false})); }
+Money TraitCalculation::CalcApplicableSysPoints() { return toMoney(sumBonuses({false, u"points", false})); }
+Money TraitCalculation::ConditionalApplicableSysBonus() { return toMoney(sumBonuses({false, u"level", true})); }
+Money TraitCalculation::ConditionalApplicableLevelMult() { return toMoney(sumBonuses({true, u"level", true})); }
+Money TraitCalculation::ConditionalApplicablePointMult() { return toMoney(sumBonuses({true, u"points", true})); }
+Money TraitCalculation::ConditionalApplicableSysPoints() { return toMoney(sumBonuses({false, u"points", true})); }
 
 void TraitCalculation::listTargetBonus(const clsBonus &bonus)
 {

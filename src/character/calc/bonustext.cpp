@@ -64,21 +64,11 @@ int targetTypeOf(const KIVCharacter &character, const Reference &target, QString
     return character.findItem(target.name, ItemTypes::Attribute) ? int(ItemTypes::Attribute) : int(clsBonus::TargetOther);
 }
 
-bool isPointsName(QStringView name)
-{
-    static constexpr QStringView names[] = {
-        u"skillpoints",         u"spellpoints",   u"mentalskillpoints", u"physicalskillpoints", u"mentalspellpoints",
-        u"physicalspellpoints", u"stskillpoints", u"dxskillpoints",     u"iqskillpoints",       u"htskillpoints",
-        u"stspellpoints",       u"dxspellpoints", u"iqspellpoints",     u"htspellpoints",
-    };
-    return std::ranges::find(names, name) != std::end(names);
-}
-
 void setBonusAffects(clsBonus &bonus)
 {
     bonus.Affects = u"level"_qs;
     if (bonus.TargetPrefix.isEmpty()) {
-        if (isPointsName(bonus.TargetName))
+        if (isPointsTarget(bonus.TargetName))
             bonus.Affects = u"points"_qs;
     } else if (bonus.Bonus.endsWith(u"pts", Qt::CaseInsensitive)) {
         bonus.Bonus = trimBlanks(QStringView(bonus.Bonus).chopped(3)).toString();

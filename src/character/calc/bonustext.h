@@ -28,6 +28,9 @@ clsItem *rootOwnerItem(const clsBonus &bonus);
 /// Fills "%value%", "%name%" and the like in the text that a bonus wants to be listed as.
 QString BonusListAsSpecialCaseSubs(QString text, const clsBonus &bonus);
 
+/// Whether a bonus to this target, such as "iqskillpoints", buys levels instead of adding some.
+bool isPointsTarget(QStringView lowerName);
+
 /// Makes the bonuses and taboos of a trait anew if its tags say others by now.
 void renewGiven(KIVCharacter &character, clsItem &item);
 

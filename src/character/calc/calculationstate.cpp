@@ -8,38 +8,37 @@
 
 #include <algorithm>
 
-static bool isBoughtWithPoints(const clsItem &item)
-{
-    return item.ItemType() == ItemTypes::Skill || item.ItemType() == ItemTypes::Spell;
-}
-
 Bought Bought::of(const clsItem &item)
 {
-    if (isBoughtWithPoints(item))
+    if (item.isSkillOrSpell())
         return {item.BasePoints, 0};
     return {{}, item.ItemType() == ItemTypes::Attribute ? item.Level : item.BaseLevel};
 }
 
 void Bought::giveTo(clsItem &item) const
 {
-    if (isBoughtWithPoints(item))
+    if (item.isSkillOrSpell())
         item.BasePoints = points;
     else
         (item.ItemType() == ItemTypes::Attribute ? item.Level : item.BaseLevel) = level;
 }
 
-void CalculationState::begin(clsItem &item, const clsItem::Snapshot &before)
+void CalculationState::begin(KIVCharacter &character, clsItem &item, const clsItem::Snapshot &before)
 {
+    if (m_running.empty())
+        Q_EMIT character.busyChanged(true);
     m_running.push_back({&item, &before});
     item.isRunning = true;
 }
 
-void CalculationState::end()
+void CalculationState::end(KIVCharacter &character)
 {
     m_running.back().item->isRunning = false;
     m_running.pop_back();
     if (!isCalculating())
         depths.clear();
+    if (m_running.empty())
+        Q_EMIT character.busyChanged(false);
 }
 
 void CalculationState::endPass()
@@ -149,13 +148,10 @@ std::vector<clsBonus *> CalculationState::givenBy(const ModifierHolder &owner, b
 
 std::vector<clsBonus *> CalculationState::givenBy(const clsItem &item, bool conditionals) const
 {
-    std::vector<clsBonus *> bonuses;
-    const auto takeFrom = [&](const ModifierHolder &owner, const auto &takeFromBelow) -> void {
-        std::ranges::copy(givenBy(owner, conditionals), std::back_inserter(bonuses));
-        for (const clsMod &modifier : owner.Mods)
-            takeFromBelow(modifier, takeFromBelow);
-    };
-    takeFrom(item, takeFrom);
+    std::vector<clsBonus *> bonuses = givenBy(static_cast<const ModifierHolder &>(item), conditionals);
+    forEachModifier(item, [&](const ModifierHolder &modifier) {
+        std::ranges::copy(givenBy(modifier, conditionals), std::back_inserter(bonuses));
+    });
     std::ranges::sort(bonuses, {}, &clsBonus::IDKey);
     return bonuses;
 }

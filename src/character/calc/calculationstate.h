@@ -57,9 +57,9 @@ struct CalculationState : CalculationRecords
     };
     /// Calculations within each other, the outermost first.
     const std::vector<Running> &running() const { return m_running; }
-    void begin(clsItem &item, const clsItem::Snapshot &before);
+    void begin(KIVCharacter &character, clsItem &item, const clsItem::Snapshot &before);
     void typeIsDone() { m_running.back().typeIsDone = true; }
-    void end();
+    void end(KIVCharacter &character);
 
     bool isDraining() const { return m_isDraining; }
     /// Nothing is being calculated, and nobody keeps a calculation waiting.

@@ -7,15 +7,6 @@
 
 namespace {
 
-template<class Take>
-void forEachModifier(const ModifierHolder &holder, const Take &take)
-{
-    for (const clsMod &modifier : holder.Mods) {
-        take(modifier);
-        forEachModifier(modifier, take);
-    }
-}
-
 /// Changes with the words of the trait and of its modifiers, and when one comes or goes.
 quint64 revisionOf(const clsItem &item)
 {

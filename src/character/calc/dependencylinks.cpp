@@ -109,14 +109,6 @@ bool mentionsName(QStringView text, const clsItem &item)
     return symbol != name && hasWholeWord(text, symbol);
 }
 
-/// As the calculation of the skill finds it.
-const clsSkillCosts *skillTypeOf(const KIVCharacter &character, const clsItem &item)
-{
-    const auto type = std::ranges::find_if(character.SkillTypes,
-                                           [&](const clsSkillCosts &each) { return Caseless::equal(each.Name, item.SkillType); });
-    return type == character.SkillTypes.end() ? nullptr : &*type;
-}
-
 /// The words of a text that may name hundreds of traits, such as the needs of a large template. Short texts are sooner
 /// searched.
 class LongText
@@ -206,9 +198,8 @@ bool KIVCharacter::ThisItemAffectsThatItem(const clsItem &thisItem, const clsIte
     if (thisItem.lowerName() == thatItem.lowerName())
         return true;
 
-    const bool isSkill = thatItem.ItemType() == ItemTypes::Skill || thatItem.ItemType() == ItemTypes::Spell;
-    if (isAttribute && isSkill) {
-        const clsSkillCosts *type = skillTypeOf(*this, thatItem);
+    if (isAttribute && thatItem.isSkillOrSpell()) {
+        const clsSkillCosts *type = SkillTypes.at(skillTypeIndex(thatItem.SkillType));
         if (type && countsFrom(*type, thisItem))
             return true;
     }
@@ -262,7 +253,7 @@ static std::vector<clsItem *> possibleSources(const KIVCharacter &character, con
     DependencyIndex::Positions found;
     index.addSources(item, found);
     // Skill types and some tags bring attributes in without naming them.
-    const clsSkillCosts *type = skillTypeOf(character, item);
+    const clsSkillCosts *type = character.SkillTypes.at(character.skillTypeIndex(item.SkillType));
     const clsItem *damageBase = hasDamage(item.lowerFreeTags()) ? character.damageBase() : nullptr;
     index.addAttributes(
         [&](const clsItem &attribute) {

@@ -38,12 +38,12 @@ struct TraitCalculation::SkillPoints
     Money baseFor(Money total) const { return multiplier == Money() ? total : dividedRoundingUp(total, multiplier); }
 };
 
-int TraitCalculation::skillTypeIndex(QStringView name) const
+int KIVCharacter::skillTypeIndex(QStringView name) const
 {
     if (name.isEmpty())
         return -1;
-    for (int i = 0; i < m_character.SkillTypes.count(); ++i) {
-        if (Caseless::equal(m_character.SkillTypes.at(i)->Name, name))
+    for (int i = 0; i < SkillTypes.count(); ++i) {
+        if (Caseless::equal(SkillTypes.at(i)->Name, name))
             return i;
     }
     return -1;
@@ -51,7 +51,7 @@ int TraitCalculation::skillTypeIndex(QStringView name) const
 
 const clsSkillCosts *TraitCalculation::skillTypeNamed(QStringView name) const
 {
-    return m_character.SkillTypes.at(skillTypeIndex(name));
+    return m_character.SkillTypes.at(m_character.skillTypeIndex(name));
 }
 
 const clsSkillCosts *TraitCalculation::skillTypeForLevels() const

@@ -135,9 +135,9 @@ bool TraitCalculation::isValidDefault(int candidateKey) const
 void TraitCalculation::queueThroughDefaults(const clsItem::Snapshot &before) const
 {
     static const FreeTags::Name source(u"deffromid");
-    const bool isSkill = m_item.ItemType() == ItemTypes::Skill || m_item.ItemType() == ItemTypes::Spell;
     const bool wasLearnt = before.values.MultPoints > Money(); // the base points may just have been typed
-    if (!isSkill || (wasLearnt == (m_item.MultPoints > Money()) && before.free.value(source) == tag(u"deffromid")))
+    if (!m_item.isSkillOrSpell()
+        || (wasLearnt == (m_item.MultPoints > Money()) && before.free.value(source) == tag(u"deffromid")))
         return;
     std::vector<const clsItem *> chain{&m_item};
     for (size_t i = 0; i < chain.size(); ++i) {
@@ -208,7 +208,7 @@ void TraitCalculation::considerOtherTechLevels(SkillDefault &best) const
 
 void TraitCalculation::SetOptionalSpecialtyStatus(bool optional)
 {
-    const int position = skillTypeIndex(m_item.SkillType);
+    const int position = m_character.skillTypeIndex(m_item.SkillType);
     const clsSkillCosts *type = m_character.SkillTypes.at(position);
     const bool isOptional = tag(u"optspec") == u"1";
     if (optional && !isOptional && type && type->Base < -1 && position > 0) {

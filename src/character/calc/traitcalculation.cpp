@@ -11,6 +11,7 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <QScopeGuard>
 #include <QSet>
 
 #include <algorithm>
@@ -45,29 +46,6 @@ bool isArithmetic(QStringView formula)
 }
 
 bool hasType(const clsItem &item) { return item.ItemType() >= ItemTypes::Attribute && item.ItemType() <= ItemTypes::Template; }
-
-/// Keeps note of a calculation while it runs.
-class RunningCalculation
-{
-public:
-    RunningCalculation(KIVCharacter &character, clsItem &item, const clsItem::Snapshot &before) : m_character(character)
-    {
-        if (state().running().empty())
-            Q_EMIT character.busyChanged(true);
-        state().begin(item, before);
-    }
-    ~RunningCalculation()
-    {
-        state().end();
-        if (state().running().empty())
-            Q_EMIT m_character.busyChanged(false);
-    }
-    Q_DISABLE_COPY_MOVE(RunningCalculation)
-
-private:
-    CalculationState &state() { return *m_character.calculation; }
-    KIVCharacter &m_character;
-};
 
 }
 
@@ -196,7 +174,8 @@ bool TraitCalculation::Calculate()
     bool changed = false;
     {
         const clsItem::Snapshot before = m_item.snapshot();
-        const RunningCalculation running(m_character, m_item, before);
+        state.begin(m_character, m_item, before);
+        const auto ended = qScopeGuard([&] { state.end(m_character); });
         m_hasFailed = false;
         try {
             changed = calculateSteps(before);

@@ -53,8 +53,6 @@ public:
     QString LevelCaption() const;
     /// Null for an empty or unknown name.
     const clsSkillCosts *skillTypeNamed(QStringView name) const;
-    /// Its place among the character's skill types, from 0; -1 for none.
-    int skillTypeIndex(QStringView name) const;
 
     // Whether a bonus is aimed at this trait.
     bool BonusAppliesByRef(const clsBonus &bonus) const;
@@ -206,7 +204,7 @@ private:
     bool belongsToGroup(QStringView lowerGroup) const;
     bool matchesTagTest(QStringView test) const;
     bool showsBonusFrom(const clsItem *giver) const;
-    double sumBonuses(const LinkList<clsBonus> &bonuses, const BonusSum &sum);
+    double sumBonuses(const BonusSum &sum);
     template<class Counts>
     TagBonuses sumTargetBonuses(QStringView targetTag, Counts counts);
     void listTargetBonus(const clsBonus &bonus);

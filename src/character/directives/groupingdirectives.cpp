@@ -7,12 +7,6 @@
 #include "texts.h"
 #include "traitdirectives.h"
 
-static clsItem *namedItem(const KIVCharacter &character, const QString &text)
-{
-    const ItemReference reference = ParseItemReference(text);
-    return character.findItem(trimBlanks(reference.rest), TypeIndexFromPrefix(reference.prefix));
-}
-
 static QString referenceOf(QStringView text) { return (IsQuoted(text) ? StripQuotes(text) : StripBraces(text)).toString(); }
 
 /// Refuses to make a trait its own ancestor.
@@ -40,7 +34,7 @@ void TraitDirectives::HandleParentOf(clsItem &item)
         return;
     for (const QString &element : ParseToArray(list, u",", allNesting)) {
         const QString reference = referenceOf(element);
-        clsItem *child = namedItem(m_character, reference);
+        clsItem *child = m_character.itemMeant(reference);
         if (!child) {
             LogWrite(u"Trait %1 wanted trait %2 as a child, but it wasn't found."_qs.arg(item.FullName(), reference));
             continue;
@@ -61,7 +55,7 @@ void TraitDirectives::HandleChildOf(clsItem &item)
     if (text.isEmpty())
         return;
     const QString reference = referenceOf(text);
-    clsItem *parent = namedItem(m_character, reference);
+    clsItem *parent = m_character.itemMeant(reference);
     if (!parent)
         LogWrite(u"Trait %1 wanted to be a child of %2, but it wasn't found."_qs.arg(item.FullName(), reference));
     else if (canBeParent(m_character, *parent, item))

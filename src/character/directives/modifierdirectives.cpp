@@ -65,10 +65,9 @@ void TraitDirectives::changeMods(clsItem &owner, QStringView directive, QStringV
 /// The first trait that a target names.
 static clsItem *targetOf(const KIVCharacter &character, const QString &target, QStringView directive)
 {
-    const ItemReference reference = ParseItemReference(target);
-    clsItem *item = character.findItem(trimBlanks(reference.rest), TypeIndexFromPrefix(reference.prefix));
+    clsItem *item = character.itemMeant(target);
     if (!item)
-        LogWrite(u"%1() unable to find specified target: %2"_qs.arg(directive, reference.rest));
+        LogWrite(u"%1() unable to find specified target: %2"_qs.arg(directive, ParseItemReference(target).rest));
     return item;
 }
 

@@ -57,9 +57,7 @@ void SelectItems::add(const QStringList &candidateKeys)
 /// The candidate stands for a trait of the character, to be raised.
 void SelectItems::pickExisting(const clsItem &candidate)
 {
-    const QString text = candidate.TagItem(u"existing");
-    const ItemReference reference = ParseItemReference(text);
-    clsItem *item = m_character.findItem(trimBlanks(reference.rest), TypeIndexFromPrefix(reference.prefix));
+    clsItem *item = m_character.itemMeant(candidate.TagItem(u"existing"));
     if (!item || isPicked(item->IDKey()))
         return;
     m_picks += Pick{item->IDKey(), Former(*item)};

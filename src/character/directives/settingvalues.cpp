@@ -24,15 +24,10 @@ TraitDirectives::Comparison TraitDirectives::GetCompareParts(const QString &text
 
 static bool isPoints(const QString &tag) { return tag == u"points" || tag == u"basepoints" || tag == u"baseapppoints"; }
 
-static bool isSkillOrSpell(const clsItem &item)
-{
-    return item.ItemType() == ItemTypes::Skill || item.ItemType() == ItemTypes::Spell;
-}
-
 /// What a trait is worth now, in terms of the tag; without one, what is going to be set: its score, level or count.
 static Money currentValue(const clsItem &item, const QString &tag)
 {
-    if (tag.isEmpty() && isSkillOrSpell(item))
+    if (tag.isEmpty() && item.isSkillOrSpell())
         return Money::fromWhole(item.Level);
     if (tag.isEmpty() && item.ItemType() == ItemTypes::Equipment)
         return Money::fromLeadingNumber(item.TagItem(u"count"));
@@ -63,7 +58,7 @@ void TraitDirectives::setValue(clsItem &item, Money value, const QString &tag)
     TraitCalculation calculation(m_character, item);
     if (!isPoints(tag)) {
         calculation.SetScoreTo(value.toDouble());
-    } else if (isSkillOrSpell(item)) {
+    } else if (item.isSkillOrSpell()) {
         item.BasePoints = value;
         calculation.Calculate();
     } else if (item.ItemType() == ItemTypes::Attribute || item.ItemType() == ItemTypes::Equipment) {
@@ -82,9 +77,7 @@ void TraitDirectives::HandleSets(clsItem &owner)
     for (const QString &element : ParseToArray(list, u",", nesting)) {
         const QStringList itemAndMods = ParseStringToArray(element, u" with ", nesting);
         const QStringList referenceAndValue = ParseToArray(itemAndMods[0], u"=", nesting);
-        const QString whole = unwrapped(referenceAndValue[0]).toString();
-        const ItemReference reference = ParseItemReference(whole);
-        clsItem *item = m_character.findItem(trimBlanks(reference.rest), TypeIndexFromPrefix(reference.prefix));
+        clsItem *item = m_character.itemMeant(unwrapped(referenceAndValue[0]));
         if (!item)
             continue;
         if (referenceAndValue.size() > 1) {

@@ -26,27 +26,15 @@ constexpr GeneralValue numberValue(const char *key)
 constexpr const char *locations[] = {"Head", "Body", "Arms", "Legs", "Hands", "Feet"};
 
 /// "pdhead" and its kin. Older files know the body by these alone.
-template<int Part>
-constexpr GeneralValue defenceBonus(const char *key)
+template<auto Texts, auto setOfLocation, int Part>
+constexpr GeneralValue protection(const char *key)
 {
-    return {QLatin1StringView(key), [](const C &c) { return c.PD[Part]; },
+    return {QLatin1StringView(key), [](const C &c) { return (c.*Texts)[Part]; },
             [](C &c, const QString &text) {
-                c.PD[Part] = text;
+                (c.*Texts)[Part] = text;
                 clsBodyItem *location = c.Body->item(QString::fromLatin1(locations[Part]));
                 if (!text.isEmpty() && location)
-                    location->setDB(text);
-            }};
-}
-
-template<int Part>
-constexpr GeneralValue resistance(const char *key)
-{
-    return {QLatin1StringView(key), [](const C &c) { return c.DR[Part]; },
-            [](C &c, const QString &text) {
-                c.DR[Part] = text;
-                clsBodyItem *location = c.Body->item(QString::fromLatin1(locations[Part]));
-                if (!text.isEmpty() && location)
-                    location->setDR(text);
+                    (location->*setOfLocation)(text);
             }};
 }
 
@@ -79,19 +67,19 @@ constexpr GeneralValue values[] = {
     textValue<&C::Weight>("weight"),
     textValue<&C::Age>("age"),
     textValue<&C::Appearance>("appearance"),
-    defenceBonus<0>("pdhead"),
-    defenceBonus<1>("pdbody"),
-    defenceBonus<2>("pdarms"),
-    defenceBonus<3>("pdlegs"),
-    defenceBonus<4>("pdhands"),
-    defenceBonus<5>("pdfeet"),
+    protection<&C::PD, &clsBodyItem::setDB, 0>("pdhead"),
+    protection<&C::PD, &clsBodyItem::setDB, 1>("pdbody"),
+    protection<&C::PD, &clsBodyItem::setDB, 2>("pdarms"),
+    protection<&C::PD, &clsBodyItem::setDB, 3>("pdlegs"),
+    protection<&C::PD, &clsBodyItem::setDB, 4>("pdhands"),
+    protection<&C::PD, &clsBodyItem::setDB, 5>("pdfeet"),
     textValue<&C::OtherPD>("otherpd"),
-    resistance<0>("drhead"),
-    resistance<1>("drbody"),
-    resistance<2>("drarms"),
-    resistance<3>("drlegs"),
-    resistance<4>("drhands"),
-    resistance<5>("drfeet"),
+    protection<&C::DR, &clsBodyItem::setDR, 0>("drhead"),
+    protection<&C::DR, &clsBodyItem::setDR, 1>("drbody"),
+    protection<&C::DR, &clsBodyItem::setDR, 2>("drarms"),
+    protection<&C::DR, &clsBodyItem::setDR, 3>("drlegs"),
+    protection<&C::DR, &clsBodyItem::setDR, 4>("drhands"),
+    protection<&C::DR, &clsBodyItem::setDR, 5>("drfeet"),
     textValue<&C::OtherDR>("otherdr"),
     textValue<&C::CurrentLoadout>("currentloadout"),
     {QLatin1StringView("currentload"), [](const C &c) { return c.CurrentLoad.toText(); },

@@ -2,7 +2,6 @@
 
 #include "characterlayout.h"
 #include "log.h"
-#include "numbers.h"
 #include "texts.h"
 #include "textsplitter.h"
 
@@ -121,10 +120,10 @@ bool SavedRecord::has(QStringView key) const
     return std::ranges::any_of(m_items, [key](const Tag &item) { return item.name == key; });
 }
 
-QString SavedRecord::text(QStringView key, const QString &otherwise) const
+QString SavedRecord::text(QStringView key) const
 {
     const auto last = std::find_if(m_items.crbegin(), m_items.crend(), [key](const Tag &item) { return item.name == key; });
-    return last == m_items.crend() ? otherwise : last->value;
+    return last == m_items.crend() ? QString() : last->value;
 }
 
 double SavedRecord::real(QStringView key) const
@@ -136,8 +135,6 @@ double SavedRecord::real(QStringView key) const
         LogWrite(u"'%1(%2)' in a character file should be a number."_qs.arg(key, value), LogKind::Warning);
     return leadingNumber(value);
 }
-
-int SavedRecord::number(QStringView key, int otherwise) const { return has(key) ? toInt(real(key)) : otherwise; }
 
 bool SavedRecord::flag(QStringView key) const
 {

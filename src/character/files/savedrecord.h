@@ -1,6 +1,7 @@
 #pragma once
 
 #include "money.h"
+#include "numbers.h"
 #include "tagtext.h"
 
 #include <QStringList>
@@ -28,8 +29,8 @@ public:
     bool isSound(const QStringList &keys) const;
     bool has(QStringView key) const;
     /// Of several equal keys the last one counts.
-    QString text(QStringView key, const QString &otherwise = {}) const;
-    int number(QStringView key, int otherwise = 0) const;
+    QString text(QStringView key) const;
+    int number(QStringView key) const { return has(key) ? toInt(real(key)) : 0; }
     double real(QStringView key) const;
     Money money(QStringView key) const { return Money::fromDouble(real(key)); }
     /// "True", "-1" and any other number but 0.
