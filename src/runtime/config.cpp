@@ -172,17 +172,8 @@ QString toFileText(int value) { return QString::number(value); }
 QString toFileText(Money value) { return value < Money() ? value.toText() : u' ' + value.toText(); }
 QString toFileText(const QString &value) { return value; }
 
-void fromFileText(const QString &text, int &value)
-{
-    if (const std::optional<int> number = IniNumber(text))
-        value = *number;
-}
-
-void fromFileText(const QString &text, bool &value)
-{
-    if (const std::optional<int> number = IniNumber(text))
-        value = *number != 0;
-}
+void fromFileText(const QString &text, int &value) { value = IniNumber(text).value_or(value); }
+void fromFileText(const QString &text, bool &value) { value = IniNumber(text).value_or(value) != 0; }
 void fromFileText(const QString &text, Money &value) { value = Money::fromLeadingNumber(text); }
 void fromFileText(const QString &text, QString &value) { value = text; }
 

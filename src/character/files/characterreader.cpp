@@ -27,7 +27,7 @@ const QStringList &keysOf(Section section)
     const auto keys = [](const auto &fields) {
         QStringList keys;
         for (const auto &field : fields)
-            keys += field.key.toString();
+            keys += field.key.toString().toLower();
         return keys;
     };
     static const QHash<Section, QStringList> all = {

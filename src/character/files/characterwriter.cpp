@@ -105,7 +105,7 @@ private:
         for (const auto &field : fields) {
             const QString text = field.text(record);
             if (!field.isOptional || !text.isEmpty())
-                tags.append({field.key.toString(), text});
+                tags.append({field.key.toString().toLower(), text});
         }
         line(protectedText(SavedRecord::fromItems(tags, lines, blanks), FirstLine::IsRecord));
     }

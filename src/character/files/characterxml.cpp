@@ -3,20 +3,12 @@
 #include "characterlayout.h"
 #include "folders.h"
 #include "generalvalues.h"
-#include "numbers.h"
+#include "recordfields.h"
 #include "textfile.h"
 #include "version.h"
 #include "xmltext.h"
 
-#include <initializer_list>
-
 namespace {
-
-struct Element
-{
-    const char *tag;
-    QString value;
-};
 
 class Document
 {
@@ -39,14 +31,21 @@ public:
         m_xml.XMLWriteCData(u"Notes"_qs, m_character.Notes);
         writeCampaign();
         writeGroups();
-        writeList("Categories", "CategoryItem", m_character.Cats, [](const clsCategory &category) {
-            return std::vector<Element>{{"Type", ListNameFromType(category.ItemType)},
-                                        {"Name", category.Name},
-                                        {"Code", category.Code}};
-        });
-        writeList("Bonuses", "BonusItem", m_character.Bonuses, bonusElements);
-        writeList("Conditionals", "BonusItem", m_character.Conditionals, bonusElements);
-        writeTables();
+        open("Categories");
+        for (const clsCategory &category : m_character.Cats) {
+            open("CategoryItem");
+            data("Type", ListNameFromType(category.ItemType));
+            data("Name", category.Name);
+            data("Code", category.Code);
+            close();
+        }
+        close();
+        writeList("Bonuses", "BonusItem", m_character.Bonuses, bonusFields);
+        writeList("Conditionals", "BonusItem", m_character.Conditionals, bonusFields);
+        writeList("BasicDamageList", "BasicDamageItem", m_character.BasicDamageList, damageFields);
+        writeList("DamageBreaks", "DamageBreakItem", m_character.DamageBreaks, damageBreakFields);
+        writeList("SkillTypes", "SkillTypeItem", m_character.SkillTypes, skillTypeFields);
+        writeList("ChangeLog", "ChangeLogItem", m_character.ChangeLog, changeFields);
         close();
         return m_xml.bytes();
     }
@@ -55,20 +54,19 @@ private:
     void open(const char *tag) { m_xml.XMLOpenElement(QString::fromLatin1(tag)); }
     void close() { m_xml.XMLCloseElement(); }
     void plain(const char *tag, const QString &value) { m_xml.XMLWriteElement(QString::fromLatin1(tag), value); }
-    template<class Elements>
-    void data(const Elements &elements)
+    void data(const char *tag, const QString &value) { m_xml.XMLWriteCData(QString::fromLatin1(tag), value); }
+    void data(const auto &record, const auto &fields)
     {
-        for (const Element &element : elements)
-            m_xml.XMLWriteCData(QString::fromLatin1(element.tag), element.value);
+        for (const auto &field : fields)
+            m_xml.XMLWriteCData(field.key == u"OwnerID" ? u"Owner"_qs : field.key.toString(), field.text(record));
     }
 
-    template<class List, class ElementsOf>
-    void writeList(const char *tag, const char *itemTag, const List &list, ElementsOf elementsOf)
+    void writeList(const char *tag, const char *itemTag, const auto &list, const auto &fields)
     {
         open(tag);
         for (const auto &record : list) {
             open(itemTag);
-            data(elementsOf(record));
+            data(record, fields);
             close();
         }
         close();
@@ -121,23 +119,12 @@ private:
 
     void writeCampaign()
     {
-        const clsCampaignInfo &campaign = m_character.Campaign;
         open("Campaign");
-        data(std::initializer_list<Element>{{"name", campaign.Name},
-                                            {"basepoints", campaign.BasePoints.toText()},
-                                            {"disadlimit", campaign.DisadLimit.toText()},
-                                            {"quirklimit", campaign.QuirkLimit.toText()},
-                                            {"basetl", QString::number(campaign.BaseTL)},
-                                            {"loggedpoints", campaign.LoggedPoints().toText()},
-                                            {"otherpoints", campaign.OtherPoints().toText()},
-                                            {"totalpoints", campaign.TotalPoints.toText()}});
-        for (const clsLogEntry &entry : campaign.Log) {
+        data(m_character.Campaign, campaignFields);
+        for (const clsLogEntry &entry : m_character.Campaign.Log) {
             open("LogEntry");
-            data(std::initializer_list<Element>{{"date", entry.EntryDate},
-                                                {"campaigndate", entry.CampaignDate},
-                                                {"charpoints", entry.CharPoints.toText()},
-                                                {"caption", entry.Caption},
-                                                {"notes", entry.Notes}});
+            data(entry, logFields);
+            data("notes", entry.Notes);
             close();
         }
         close();
@@ -156,71 +143,17 @@ private:
                 isOpen = true;
                 group = reference.Group;
                 open("Group");
-                data(std::initializer_list<Element>{{"Name", group}});
+                data("Name", group);
             }
             open("GroupItem");
-            data(std::initializer_list<Element>{{"Type", ListNameFromType(reference.ItemType)},
-                                                {"Name", reference.Name},
-                                                {"NameExt", reference.NameExt}});
+            data("Type", ListNameFromType(reference.ItemType));
+            data("Name", reference.Name);
+            data("NameExt", reference.NameExt);
             close();
         }
         if (isOpen)
             close();
         close();
-    }
-
-    static std::vector<Element> bonusElements(const clsBonus &bonus)
-    {
-        return {{"Owner", QString::number(bonus.Owner ? bonus.Owner->IDKey() : 0)},
-                {"TargetPrefix", bonus.TargetPrefix},
-                {"TargetName", bonus.TargetName},
-                {"TargetExt", bonus.TargetExt},
-                {"TargetTag", bonus.TargetTag},
-                {"TargetType", QString::number(bonus.TargetType)},
-                {"Bonus", bonus.Bonus},
-                {"Affects", bonus.Affects},
-                {"Upto", bonus.Upto},
-                {"Value", NumToText4(bonus.Value)},
-                {"StringValueText", bonus.StringValueText},
-                {"StringValue", bonus.StringValue},
-                {"BonusType", QString::number(bonus.BonusType)},
-                {"Notes", bonus.Notes},
-                {"ListAs", bonus.ListAs},
-                {"FullBonusText", bonus.FullBonusText}};
-    }
-
-    void writeTables()
-    {
-        writeList("BasicDamageList", "BasicDamageItem", m_character.BasicDamageList, [](const clsBasicDamage &row) {
-            return std::vector<Element>{{"ST", QString::number(row.ST)},
-                                        {"THBase", row.THBase},
-                                        {"THAdd", row.THAdd},
-                                        {"SWBase", row.SWBase},
-                                        {"SWAdd", row.SWAdd}};
-        });
-        writeList("DamageBreaks", "DamageBreakItem", m_character.DamageBreaks, [](const clsDamageBreak &row) {
-            return std::vector<Element>{{"Break", QString::number(row.Break)},
-                                        {"AddDice", QString::number(row.AddDice)},
-                                        {"Subtract", QString::number(row.Subtract)}};
-        });
-        writeList("SkillTypes", "SkillTypeItem", m_character.SkillTypes, [](const clsSkillCosts &type) {
-            return std::vector<Element>{{"Name", type.Name},
-                                        {"Costs", type.Costs()},
-                                        {"BaseAdj", QString::number(type.Base)},
-                                        {"Adds", type.Adds()},
-                                        {"DefaultStat", type.DefaultStat},
-                                        {"ZeroPointsOkay", type.ZeroPointsOkay ? u"True"_qs : u"False"_qs},
-                                        {"SubZero", type.SubZero ? u"-1"_qs : u"0"_qs},
-                                        {"RelName", type.RelName}};
-        });
-        writeList("ChangeLog", "ChangeLogItem", m_character.ChangeLog, [](const clsChangeItem &change) {
-            return std::vector<Element>{{"Op", change.Op},
-                                        {"Target", QString::number(change.Target)},
-                                        {"Source", QString::number(change.Source)},
-                                        {"Tag", change.Tag},
-                                        {"OldValue", change.OldValue},
-                                        {"NewValue", change.NewValue}};
-        });
     }
 
     const KIVCharacter &m_character;

@@ -6,13 +6,13 @@
 #include "numbers.h"
 #include "savedrecord.h"
 
-// The records of a character file: writer and reader both go by these tables.
+// The records of a character file: writer, reader and the XML document all go by these tables.
 
 /// One value: "posx(155)".
 template<class Record>
 struct RecordField
 {
-    QStringView key;
+    QStringView key; ///< as the XML document has it; in lower case in the file
     QString (*text)(const Record &record);
     void (*take)(Record &record, const SavedRecord &saved, QStringView key); ///< null where the reader works it out
     bool isOptional = false; ///< left out while it is empty
@@ -94,34 +94,34 @@ inline constexpr RecordField<clsLogEntry> logFields[] = {
     field<&clsLogEntry::CharPoints>(u"charpoints"), field<&clsLogEntry::Caption>(u"caption"),
 };
 inline constexpr RecordField<clsBonus> bonusFields[] = {
-    {u"ownerid", [](const clsBonus &bonus) { return savedText(bonus.Owner ? bonus.Owner->IDKey() : 0); }, nullptr},
-    field<&clsBonus::TargetPrefix>(u"targetprefix"), field<&clsBonus::TargetName>(u"targetname"),
-    field<&clsBonus::TargetExt>(u"targetext"), field<&clsBonus::TargetTag>(u"targettag"),
-    field<&clsBonus::TargetType>(u"targettype"), field<&clsBonus::Bonus>(u"bonus"), field<&clsBonus::Affects>(u"affects"),
-    field<&clsBonus::Upto>(u"upto"), field<&clsBonus::Value>(u"value"),
-    field<&clsBonus::StringValueText>(u"stringvaluetext"), field<&clsBonus::StringValue>(u"stringvalue"),
-    field<&clsBonus::BonusType>(u"bonustype"), field<&clsBonus::Notes>(u"notes"), field<&clsBonus::ListAs>(u"listas"),
-    field<&clsBonus::FullBonusText>(u"fullbonustext"),
+    {u"OwnerID", [](const clsBonus &bonus) { return savedText(bonus.Owner ? bonus.Owner->IDKey() : 0); }, nullptr},
+    field<&clsBonus::TargetPrefix>(u"TargetPrefix"), field<&clsBonus::TargetName>(u"TargetName"),
+    field<&clsBonus::TargetExt>(u"TargetExt"), field<&clsBonus::TargetTag>(u"TargetTag"),
+    field<&clsBonus::TargetType>(u"TargetType"), field<&clsBonus::Bonus>(u"Bonus"), field<&clsBonus::Affects>(u"Affects"),
+    field<&clsBonus::Upto>(u"Upto"), field<&clsBonus::Value>(u"Value"),
+    field<&clsBonus::StringValueText>(u"StringValueText"), field<&clsBonus::StringValue>(u"StringValue"),
+    field<&clsBonus::BonusType>(u"BonusType"), field<&clsBonus::Notes>(u"Notes"), field<&clsBonus::ListAs>(u"ListAs"),
+    field<&clsBonus::FullBonusText>(u"FullBonusText"),
 };
 inline constexpr RecordField<clsBasicDamage> damageFields[] = {
-    field<&clsBasicDamage::ST>(u"st"),
-    field<&clsBasicDamage::THBase>(u"thbase"), field<&clsBasicDamage::THAdd>(u"thadd"),
-    field<&clsBasicDamage::SWBase>(u"swbase"), field<&clsBasicDamage::SWAdd>(u"swadd"),
+    field<&clsBasicDamage::ST>(u"ST"),
+    field<&clsBasicDamage::THBase>(u"THBase"), field<&clsBasicDamage::THAdd>(u"THAdd"),
+    field<&clsBasicDamage::SWBase>(u"SWBase"), field<&clsBasicDamage::SWAdd>(u"SWAdd"),
 };
 inline constexpr RecordField<clsDamageBreak> damageBreakFields[] = {
-    field<&clsDamageBreak::Break>(u"break"), field<&clsDamageBreak::AddDice>(u"adddice"),
-    field<&clsDamageBreak::Subtract>(u"subtract"),
+    field<&clsDamageBreak::Break>(u"Break"), field<&clsDamageBreak::AddDice>(u"AddDice"),
+    field<&clsDamageBreak::Subtract>(u"Subtract"),
 };
 inline constexpr RecordField<clsSkillCosts> skillTypeFields[] = {
-    field<&clsSkillCosts::Name>(u"name"), field<&clsSkillCosts::Costs, &clsSkillCosts::setCosts>(u"costs"),
-    field<&clsSkillCosts::Base>(u"baseadj"), field<&clsSkillCosts::Adds, &clsSkillCosts::setAdds>(u"adds"),
-    field<&clsSkillCosts::DefaultStat>(u"defaultstat"),
-    {u"zeropointsokay", [](const clsSkillCosts &type) { return QString::fromLatin1(type.ZeroPointsOkay ? "True" : "False"); },
+    field<&clsSkillCosts::Name>(u"Name"), field<&clsSkillCosts::Costs, &clsSkillCosts::setCosts>(u"Costs"),
+    field<&clsSkillCosts::Base>(u"BaseAdj"), field<&clsSkillCosts::Adds, &clsSkillCosts::setAdds>(u"Adds"),
+    field<&clsSkillCosts::DefaultStat>(u"DefaultStat"),
+    {u"ZeroPointsOkay", [](const clsSkillCosts &type) { return QString::fromLatin1(type.ZeroPointsOkay ? "True" : "False"); },
      field<&clsSkillCosts::ZeroPointsOkay>({}).take},
-    field<&clsSkillCosts::SubZero>(u"subzero"), field<&clsSkillCosts::RelName>(u"relname"),
+    field<&clsSkillCosts::SubZero>(u"SubZero"), field<&clsSkillCosts::RelName>(u"RelName"),
 };
 inline constexpr RecordField<clsChangeItem> changeFields[] = {
-    field<&clsChangeItem::Op>(u"op"), field<&clsChangeItem::Target>(u"target"), field<&clsChangeItem::Source>(u"source"),
-    field<&clsChangeItem::Tag>(u"tag"), field<&clsChangeItem::OldValue>(u"oldvalue"), field<&clsChangeItem::NewValue>(u"newvalue"),
+    field<&clsChangeItem::Op>(u"Op"), field<&clsChangeItem::Target>(u"Target"), field<&clsChangeItem::Source>(u"Source"),
+    field<&clsChangeItem::Tag>(u"Tag"), field<&clsChangeItem::OldValue>(u"OldValue"), field<&clsChangeItem::NewValue>(u"NewValue"),
 };
 // clang-format on

@@ -117,12 +117,13 @@ QString SavedRecord::fromItems(const QList<Tag> &items, Lines lines, Blanks blan
 
 bool SavedRecord::has(QStringView key) const
 {
-    return std::ranges::any_of(m_items, [key](const Tag &item) { return item.name == key; });
+    return std::ranges::any_of(m_items, [key](const Tag &item) { return equalsNoCase(item.name, key); });
 }
 
 QString SavedRecord::text(QStringView key) const
 {
-    const auto last = std::find_if(m_items.crbegin(), m_items.crend(), [key](const Tag &item) { return item.name == key; });
+    const auto last = std::find_if(m_items.crbegin(), m_items.crend(),
+                                   [key](const Tag &item) { return equalsNoCase(item.name, key); });
     return last == m_items.crend() ? QString() : last->value;
 }
 
