@@ -4,6 +4,7 @@
 #include "numbers.h"
 #include "tagtext.h"
 
+#include <QDir>
 #include <QFileInfo>
 
 #include <algorithm>
@@ -134,9 +135,13 @@ void IniWriteUserFolders(IniFile &settings)
 
 QStringList missingUserFolders(const IniFile &settings)
 {
+    const QString &documents = folders().documents;
+    const bool hasDocuments = !QDir(documents).isEmpty(); // an empty one may be waiting for its drive
     QStringList missing;
     for (const auto &[key, folder, below] : userFolders) {
         const QString &path = folders().*folder;
+        if (hasDocuments && path.startsWith(documents) && !QFileInfo(path.chopped(1)).isSymLink())
+            continue; // there or deleted
         const bool isKept = !isSetFromOutside() && path == folderPath(settings.text(u"UserFolders", key));
         const bool isNamed = std::ranges::any_of(missing, [&](const QString &outer) { return path.startsWith(outer); });
         if (isKept && !isNamed && !QFileInfo(path).isDir())

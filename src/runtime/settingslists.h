@@ -36,7 +36,8 @@ void IniWriteDataFiles(IniFile &settings, const QStringList &files);
 /// The user's choice of folders, unless the documents folder was set from outside the program.
 void IniReadUserFolders(const IniFile &settings);
 void IniWriteUserFolders(IniFile &settings);
-/// Those that the user had and that are gone now. What lay inside of another one isn't named again.
+/// Those that the user had and that are out of reach now. What lay inside of another one isn't named again, nor what he
+/// deleted from a documents folder that is there.
 QStringList missingUserFolders(const IniFile &settings);
 
 /// The entries of the Help menu: what they say and what they open.

@@ -359,7 +359,8 @@ TEST_F(Frame, SheetsThatTheUserChangedAreKeptWhenNewOnesCome)
 TEST_F(Frame, FoldersThatAreGoneAreNotMadeAnewInSilence)
 {
     EXPECT_TRUE(program.saveSettings());
-    EXPECT_TRUE(mayMakeUserFolders(prompts));
+    QDir(folders().sheets).removeRecursively();
+    EXPECT_TRUE(mayMakeUserFolders(prompts)) << "the user deleted one";
     const QString place = folders().documents.chopped(1);
     ASSERT_TRUE(QFile::rename(place, place + u" away"_qs));
     EXPECT_FALSE(mayMakeUserFolders(prompts)) << "cancelled";
