@@ -4,6 +4,8 @@
 #include "enterkey.h"
 #include "fontchoice.h"
 #include "lateclicks.h"
+#include "quietfields.h"
+#include "typedvalues.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -293,6 +295,23 @@ TEST(FontDialog, StaysUprightFromFamilyToFamily)
         });
         EXPECT_EQ(isPlain(dialog.currentFont()), hasPlain) << qPrintable(dialog.currentFont().toString());
     }
+}
+
+TEST(Fields, AreSelectedWhenTheUserComesNotWhenHeGoesOn)
+{
+    QLineEdit field(u"old"_qs);
+    selectWithFocus(field);
+    field.show();
+    field.activateWindow();
+    field.setFocus();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&field));
+    QApplication::processEvents();
+    EXPECT_EQ(field.selectedText(), u"old");
+    QTest::keyClicks(&field, u"half a "_qs);
+    TypedValues::store();
+    QApplication::processEvents();
+    QTest::keyClicks(&field, u"word"_qs);
+    EXPECT_EQ(field.text(), u"half a word");
 }
 
 TEST(Boxes, HaveAnEdgeThatShowsInDarkColours)

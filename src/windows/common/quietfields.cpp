@@ -40,8 +40,17 @@ public:
     using QObject::QObject;
     bool eventFilter(QObject *object, QEvent *event) override
     {
-        if (event->type() == QEvent::FocusIn) // after the click that brought it
-            QMetaObject::invokeMethod(object, "selectAll", Qt::QueuedConnection);
+        if (event->type() != QEvent::FocusIn)
+            return false;
+        auto *field = static_cast<QLineEdit *>(object);
+        const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
+        if (field->isModified() && (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason))
+            return false; // the user goes on with what was half typed
+        const auto selectAll = [field, text = field->text()] {
+            if (field->text() == text) // a fast hand types on at once
+                field->selectAll();
+        };
+        QMetaObject::invokeMethod(field, selectAll, Qt::QueuedConnection); // after the click that brought the focus
         return false;
     }
 };

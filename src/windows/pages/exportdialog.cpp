@@ -26,25 +26,11 @@ constexpr struct
     {u"Dynamic HTML (.HTML)", u"HTML"},
 };
 
-/// Selects its text whenever it gets the focus, also by a click.
-class ExtensionBox : public QLineEdit
-{
-public:
-    using QLineEdit::QLineEdit;
-
-protected:
-    void focusInEvent(QFocusEvent *event) override
-    {
-        QLineEdit::focusInEvent(event);
-        QMetaObject::invokeMethod(this, &QLineEdit::selectAll, Qt::QueuedConnection);
-    }
-};
-
 } // namespace
 
 ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder, Prompts &prompts, QWidget *parent)
     : AnswerDialog(u"frmExport"_qs, u"Export Options"_qs, parent), m_prompts(prompts), m_sheetFolder(sheetFolder),
-      m_filters(new QComboBox), m_isCustom(new QCheckBox(u"Custom file format"_qs)), m_extension(new ExtensionBox(u".TXT"_qs)),
+      m_filters(new QComboBox), m_isCustom(new QCheckBox(u"Custom file format"_qs)), m_extension(new QLineEdit(u".TXT"_qs)),
       m_hasXml(new QCheckBox(u"Export XML file"_qs))
 {
     auto *filterFrame = new QGroupBox(u"Character Sheet for Export..."_qs);
@@ -72,6 +58,7 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
     auto *customFrame = new QGroupBox(u"Custom..."_qs);
     m_isCustom->setObjectName(u"chkCustom"_qs);
     m_extension->setObjectName(u"txtExtension"_qs);
+    selectWithFocus(*m_extension);
     m_extension->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
     auto *extensionLabel = new QLabel(u"File extension"_qs);
     extensionLabel->setBuddy(m_extension);

@@ -1,5 +1,7 @@
 #include "editbarwidget.h"
 
+#include "quietfields.h"
+
 #include <QEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -47,6 +49,7 @@ EditBarWidget::EditBarWidget(FieldEditor kind, QWidget *parent) : QFrame(parent)
             add(cell.cell, makeArrows(), QString::fromLatin1(cell.name));
         } else if (cell.cell == BarCell::Level || cell.cell == BarCell::Count) {
             m_box = new QLineEdit(this);
+            selectWithFocus(*m_box);
             add(cell.cell, m_box, QString::fromLatin1(cell.name));
         } else {
             auto *label = new QLabel(this);

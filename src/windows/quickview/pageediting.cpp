@@ -228,14 +228,7 @@ bool PageEditing::eventFilter(QObject *watched, QEvent *event)
     if (event->type() == QEvent::KeyPress)
         return keyPressed(watched, static_cast<QKeyEvent &>(*event)) || QObject::eventFilter(watched, event);
     const bool isInBar = watched != m_line && watched != m_text;
-    if (event->type() == QEvent::FocusIn && isInBar && watched != &m_view) {
-        auto *number = static_cast<QLineEdit *>(watched);
-        const auto selectAll = [number] {
-            if (!number->isModified()) // by a fast hand
-                number->selectAll();
-        };
-        QMetaObject::invokeMethod(number, selectAll, Qt::QueuedConnection); // after the click
-    } else if (event->type() == QEvent::FocusOut && watched == openBox()) {
+    if (event->type() == QEvent::FocusOut && watched == openBox()) {
         const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
         const bool comesBack = reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason
             || reason == Qt::ActiveWindowFocusReason;
