@@ -119,10 +119,19 @@ struct HostMember
     bool isDefault = false;
     bool givesList = false;
 
-    /// A method without a result returns {}.
     static constexpr HostMember method(const char *name, int least, int most, Read read)
     {
         return {name, true, least, most, read, nullptr};
+    }
+    /// One without a result.
+    template<class Run>
+        requires std::is_empty_v<Run> && std::is_void_v<std::invoke_result_t<Run, T &, Arguments &>>
+    static constexpr HostMember method(const char *name, int least, int most, Run)
+    {
+        return method(name, least, most, [](T &object, Arguments &arguments) -> Value {
+            Run()(object, arguments);
+            return {};
+        });
     }
     static constexpr HostMember property(const char *name, Read read, Write write = nullptr)
     {

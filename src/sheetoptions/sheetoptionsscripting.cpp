@@ -53,10 +53,9 @@ constexpr M optionsMembers[] = {
     M::property("SheetName", [](Options &o, Arguments &) -> Value { return o.SheetName; },
                 [](Options &o, Arguments &, const Value &v) { o.SheetName = v.toText(); }),
     M::method("AddOption", 1, 6,
-              [](Options &o, Arguments &a) -> Value {
+              [](Options &o, Arguments &a) {
                   o.AddOption(a.text(0), argument(a, 1, 0), argument(a, 2, QString()), argument(a, 3, true),
                               argument(a, 4, u"Select an option"_qs), argument(a, 5, QString()));
-                  return {};
               }),
     M::property("OptionType", 1, 1, [](Options &o, Arguments &a) -> Value { return optionAt(o, a).OptionType; },
                 [](Options &o, Arguments &a, const Value &v) { optionAt(o, a).OptionType = v.toInt(); }),
@@ -74,8 +73,7 @@ constexpr M optionsMembers[] = {
                 [](Options &o, Arguments &a, const Value &v) { optionAt(o, a).DisplayFormat = v.toText(); }),
     M::property("OptionCount", [](Options &o, Arguments &) -> Value { return Value::fromLong(o.OptionCount()); }),
     M::property("OptionsCount", [](Options &o, Arguments &) -> Value { return Value::fromLong(o.OptionCount()); }),
-    M::method("FileDeleteSettings", 0, 0,
-              [](Options &o, Arguments &) -> Value { o.FileDeleteSettings(); return {}; }),
+    M::method("FileDeleteSettings", 0, 0, [](Options &o, Arguments &) { o.FileDeleteSettings(); }),
     fileSetter("FileSetListFlag", fileSet<SheetOptionType::ListFlag>),
     fileSetter("FileSetListArray", fileSet<SheetOptionType::ListArray>),
     fileSetter("FileSetColor", fileSet<SheetOptionType::Color>),
@@ -102,8 +100,7 @@ constexpr M optionsMembers[] = {
                 [](Options &o, Arguments &, const Value &v) { o.setFileNameFromScript(v.toText()); }),
     M::property("INIFilePath", [](Options &o, Arguments &) -> Value { return o.INIFilePath; },
                 [](Options &o, Arguments &, const Value &v) { o.setFilePathFromScript(v.toText()); }),
-    M::method("SetVar", 1, 2,
-              [](Options &o, Arguments &a) -> Value { o.SetVar(a.text(0), argument(a, 1, 0)); return {}; }),
+    M::method("SetVar", 1, 2, [](Options &o, Arguments &a) { o.SetVar(a.text(0), argument(a, 1, 0)); }),
     M::property("GetVar", 1, 1, [](Options &o, Arguments &a) -> Value { return valueOr(o, a, 0); }),
     M::property("InSheetOptions", [](Options &o, Arguments &) -> Value { return o.InSheetOptions; },
                 [](Options &o, Arguments &, const Value &v) { o.InSheetOptions = v.toBool(); }),
@@ -112,10 +109,9 @@ constexpr M optionsMembers[] = {
 
 constexpr HostMember<clsSheetHelper> helperMembers[] = {
     HostMember<clsSheetHelper>::method("DebugLog", 1, 2,
-                                       [](clsSheetHelper &, Arguments &a) -> Value {
+                                       [](clsSheetHelper &, Arguments &a) {
                                            LogWrite(u"  "_qs + a.text(0),
                                                     a.integer(1, 0) == 1 ? LogKind::Warning : LogKind::Normal);
-                                           return {};
                                        }),
 };
 

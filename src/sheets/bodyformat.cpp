@@ -42,11 +42,7 @@ std::span<const HostMember<clsBodyFormatItem>> clsBodyFormatItem::members()
     using M = HostMember<clsBodyFormatItem>;
     using Item = clsBodyFormatItem;
     static constexpr M table[] = {
-        M::method("Clear", 0, 0,
-                  [](Item &i, Arguments &) -> Value {
-                      i.values = {};
-                      return {};
-                  }),
+        M::method("Clear", 0, 0, [](Item &i, Arguments &) { i.values = {}; }),
         color<&Values::BoxColor>("BoxColor"),
         color<&Values::BoxShadeColor>("BoxShadeColor"),
         color<&Values::CaptionShadeColor>("CaptionShadeColor"),
@@ -71,11 +67,7 @@ std::span<const HostMember<clsBodyFormat>> clsBodyFormat::members()
                 f.BodyParts = v;
             }),
         flag<&Format::ShrinkToFit>("ShrinkToFit"),
-        M::method("InitializeBody", 1, 1,
-                  [](Format &f, Arguments &a) -> Value {
-                      f.InitializeBody(required(a[0]));
-                      return {};
-                  }),
+        M::method("InitializeBody", 1, 1, [](Format &f, Arguments &a) { f.InitializeBody(required(a[0])); }),
         M::property(
             "MinShrinkSize", [](Format &f, Arguments &) -> Value { return f.MinShrinkSize; },
             [](Format &f, Arguments &, const Value &v) { f.MinShrinkSize = std::clamp(v.toInt(), 4, 50); }),

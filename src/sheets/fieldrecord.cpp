@@ -50,18 +50,13 @@ constexpr M fieldMembers[] = {
     textMember<&clsField::Values::Tag>("Tag"),
     numberMember<&clsField::Values::FieldType>("FieldType"),
     numberMember<&clsField::Values::Page>("Page"),
-    M::method("Clear", 0, 0,
-              [](clsField &f, Arguments &) -> Value {
-                  f.values = {};
-                  return {};
-              }),
+    M::method("Clear", 0, 0, [](clsField &f, Arguments &) { f.values = {}; }),
     M::method("AddCopyTo", 1, 1,
-              [](clsField &f, Arguments &a) -> Value {
+              [](clsField &f, Arguments &a) {
                   Object *collection = a.object(0);
                   if (!collection)
                       throw ScriptError(ScriptError::ObjectNotSet);
                   f.AddCopyTo(*collection);
-                  return {};
               }),
     textMember<&clsField::Values::Caption>("Caption"),
 };

@@ -51,10 +51,7 @@ constexpr M printing(const char *name)
 template<void (PageControl::*Action)()>
 constexpr M action(const char *name)
 {
-    return M::method(name, 0, 0, [](P &p, Arguments &) -> Value {
-        (p.control.*Action)();
-        return {};
-    });
+    return M::method(name, 0, 0, [](P &p, Arguments &) { (p.control.*Action)(); });
 }
 
 double length(const Arguments &a, int position) { return lengthFrom(a[position]); }
@@ -142,26 +139,17 @@ std::span<const M> PageControlObject::members()
         setting<&C::TextWid>("TextWid"),
         setting<&C::TextHei>("TextHei"),
         M::method("TextBox", 5, 8,
-                  [](P &p, Arguments &a) -> Value {
+                  [](P &p, Arguments &a) {
                       p.control.TextBox(a.text(0), length(a, 1), length(a, 2), length(a, 3), length(a, 4), a.boolean(5, true),
                                         a.boolean(6, false), a.boolean(7, false));
-                      return {};
                   }),
 
         action<&C::StartDoc>("StartDoc"),
-        M::method("EndDoc", 0, 0,
-                  [](P &p, Arguments &) -> Value {
-                      endDocument(p.control);
-                      return {};
-                  }),
+        M::method("EndDoc", 0, 0, [](P &p, Arguments &) { endDocument(p.control); }),
         action<&C::KillDoc>("KillDoc"),
         action<&C::NewPage>("NewPage"),
         action<&C::NewColumn>("NewColumn"),
-        M::method("StartOverlay", 1, 2,
-                  [](P &p, Arguments &a) -> Value {
-                      p.control.StartOverlay(a.integer(0));
-                      return {};
-                  }),
+        M::method("StartOverlay", 1, 2, [](P &p, Arguments &a) { p.control.StartOverlay(a.integer(0)); }),
         action<&C::EndOverlay>("EndOverlay"),
         M::property(
             "Action", [](P &, Arguments &) -> Value { return 0; }, perform),
@@ -169,11 +157,7 @@ std::span<const M> PageControlObject::members()
         M::property("ExportFile", [](P &p, Arguments &) -> Value { return p.control.ExportFile; }),
         M::property("ExportFormat", [](P &p, Arguments &) -> Value { return p.control.ExportFormat; }),
         M::method("SaveDoc", 1, 4, saveDocument),
-        M::method("LoadDoc", 1, 1,
-                  [](P &p, Arguments &a) -> Value {
-                      p.control.LoadDoc(realPath(a.text(0)));
-                      return {};
-                  }),
+        M::method("LoadDoc", 1, 1, [](P &p, Arguments &a) { p.control.LoadDoc(realPath(a.text(0))); }),
         M::property("PageCount", [](P &p, Arguments &) -> Value { return p.control.PageCount(); }),
         M::property("CurrentPage", [](P &p, Arguments &) -> Value { return p.control.CurrentPage(); }),
         property<&C::CurrentColumn, &C::setCurrentColumn>("CurrentColumn"),
@@ -239,32 +223,25 @@ std::span<const M> PageControlObject::members()
         setting<&C::PenStyle>("PenStyle"),
         setting<&C::PenWidth>("PenWidth"),
         M::method("DrawLine", 4, 4,
-                  [](P &p, Arguments &a) -> Value {
-                      p.control.DrawLine(length(a, 0), length(a, 1), length(a, 2), length(a, 3));
-                      return {};
-                  }),
+                  [](P &p, Arguments &a) { p.control.DrawLine(length(a, 0), length(a, 1), length(a, 2), length(a, 3)); }),
         M::method("DrawRectangle", 4, 6,
-                  [](P &p, Arguments &a) -> Value {
+                  [](P &p, Arguments &a) {
                       p.control.DrawRectangle(length(a, 0), length(a, 1), length(a, 2), length(a, 3), length(a, 4, 0),
                                               length(a, 5, 0));
-                      return {};
                   }),
         M::method("DrawCircle", 3, 5,
-                  [](P &p, Arguments &a) -> Value {
+                  [](P &p, Arguments &a) {
                       p.control.DrawCircle(length(a, 0), length(a, 1), length(a, 2), a.number(3, 0), a.number(4, 0));
-                      return {};
                   }),
         M::method("DrawEllipse", 4, 6,
-                  [](P &p, Arguments &a) -> Value {
+                  [](P &p, Arguments &a) {
                       p.control.DrawEllipse(length(a, 0), length(a, 1), length(a, 2), length(a, 3), a.number(4, 0),
                                             a.number(5, 0));
-                      return {};
                   }),
         M::method("DrawPicture", 3, 7,
-                  [](P &p, Arguments &a) -> Value {
+                  [](P &p, Arguments &a) {
                       p.control.DrawPicture(pictureArgument(a[0]), length(a, 1), length(a, 2), length(a, 3, 0), length(a, 4, 0),
                                             a.integer(5, 10), a.boolean(6, false));
-                      return {};
                   }),
         M::property(
             "Polygon", [](P &, Arguments &) -> Value { return QString(); },
@@ -281,10 +258,9 @@ std::span<const M> PageControlObject::members()
             [](P &p, Arguments &, const Value &v) { p.control.setPicture(pictureArgument(v)); }),
 
         M::method("AddTable", 3, 6,
-                  [](P &p, Arguments &a) -> Value {
+                  [](P &p, Arguments &a) {
                       p.control.AddTable(a.text(0), a.text(1), a.text(2), colorArgument(a, 3), colorArgument(a, 4),
                                          a.boolean(5, false));
-                      return {};
                   }),
         M::property(
             "Table", [](P &, Arguments &) -> Value { return QString(); }, printTable),
@@ -315,10 +291,9 @@ std::span<const M> PageControlObject::members()
         setting<&C::TrueType>("TrueType"),
         M::method("PrintDialog", 1, 1, [](P &p, Arguments &a) -> Value { return p.control.PrintDialog(a.integer(0)); }),
         M::method("PrintDoc", 0, 3,
-                  [](P &p, Arguments &a) -> Value {
+                  [](P &p, Arguments &a) {
                       if (!a.boolean(0, false) || p.control.PrintDialog(C::PrintSetup) != 0)
                           p.control.PrintDoc(a.integer(1, 0), a.integer(2, 0));
-                      return {};
                   }),
         property<&C::PreviewPage, &C::setPreviewPage>("PreviewPage"),
         setting<&C::PreviewPages>("PreviewPages"),

@@ -108,19 +108,13 @@ constexpr M printing(const char *name)
 template<void (C::*Print)(const QString &)>
 constexpr M printMethod(const char *name)
 {
-    return M::method(name, 1, 1, [](W &w, Arguments &a) -> Value {
-        (pageOf(w).*Print)(a.text(0));
-        return {};
-    });
+    return M::method(name, 1, 1, [](W &w, Arguments &a) { (pageOf(w).*Print)(a.text(0)); });
 }
 
 template<void (C::*Action)()>
 constexpr M action(const char *name)
 {
-    return M::method(name, 0, 0, [](W &w, Arguments &) -> Value {
-        (pageOf(w).*Action)();
-        return {};
-    });
+    return M::method(name, 0, 0, [](W &w, Arguments &) { (pageOf(w).*Action)(); });
 }
 
 CellRange range(const Arguments &a) { return {a.integer(0), a.integer(1), a.integer(2), a.integer(3)}; }
@@ -367,35 +361,19 @@ std::span<const M> PrintWrapperObject::members()
                     [](W &w, Arguments &a) -> Value {
                         return Value::fromSingle(w.wrapper.fromTwips(pageOf(w).TextHeight(a.text(0))));
                     }),
-        M::method("PrintAtLeft", 2, 2,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.PrintAtLeft(a.text(0), a.number(1));
-                      return {};
-                  }),
-        M::method("PrintAtCenter", 2, 2,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.PrintAtCenter(a.text(0), a.number(1));
-                      return {};
-                  }),
+        M::method("PrintAtLeft", 2, 2, [](W &w, Arguments &a) { w.wrapper.PrintAtLeft(a.text(0), a.number(1)); }),
+        M::method("PrintAtCenter", 2, 2, [](W &w, Arguments &a) { w.wrapper.PrintAtCenter(a.text(0), a.number(1)); }),
         M::method("PrintCentered", 3, 3,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.PrintCentered(a.text(0), a.number(1), a.number(2));
-                      return {};
-                  }),
-        M::method("PrintAtRight", 2, 2,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.PrintAtRight(a.text(0), a.number(1));
-                      return {};
-                  }),
+                  [](W &w, Arguments &a) { w.wrapper.PrintCentered(a.text(0), a.number(1), a.number(2)); }),
+        M::method("PrintAtRight", 2, 2, [](W &w, Arguments &a) { w.wrapper.PrintAtRight(a.text(0), a.number(1)); }),
         M::method("ReturnCenterY", 3, 3,
                   [](W &w, Arguments &a) -> Value {
                       return Value::fromSingle(w.wrapper.ReturnCenterY(a.text(0), a.number(1), a.number(2)));
                   }),
         M::method("TextBox", 5, 8,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       w.wrapper.TextBox(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4), a.boolean(5, true),
                                         a.boolean(6, false), a.boolean(7, false));
-                      return {};
                   }),
 
         // Shapes
@@ -406,28 +384,24 @@ std::span<const M> PrintWrapperObject::members()
         length<&C::PenWidth>("PenWidth"),
         M::method("DrawBox", 4, 10, drawBox),
         M::method("DrawLine", 4, 5,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       w.wrapper.DrawLine(a.number(0), a.number(1), a.number(2), a.number(3), color(a, 4, 0));
-                      return {};
                   }),
         M::method("DrawCircle", 3, 7,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       w.wrapper.DrawCircle(a.number(0), a.number(1), a.number(2), color(a, 3, 0), color(a, 4, 0xFFFFFF),
                                            a.number(5, 0), a.number(6, 0));
-                      return {};
                   }),
         M::method("DrawEllipse", 4, 8,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       w.wrapper.DrawEllipse(a.number(0), a.number(1), a.number(2), a.number(3), color(a, 4, 0),
                                             color(a, 5, 0xFFFFFF), a.number(6, 0), a.number(7, 0));
-                      return {};
                   }),
 
         // Tables
         M::method("AddTable", 6, 6,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       w.wrapper.AddTable(a.text(0), a.text(1), a.text(2), colorArgument(a, 3), colorArgument(a, 4), a.boolean(5));
-                      return {};
                   }),
         action<&C::StartTable>("StartTable"),
         action<&C::EndTable>("EndTable"),
@@ -438,10 +412,7 @@ std::span<const M> PrintWrapperObject::members()
         tableSize<TableSetting::Columns>("TableColumns"),
         tableSize<TableSetting::Rows>("TableRows"),
         M::method("TableInsertRow", 1, 1,
-                  [](W &w, Arguments &a) -> Value {
-                      pageOf(w).setTableCell(TableSetting::InsertRow, a.integer(0));
-                      return {};
-                  }),
+                  [](W &w, Arguments &a) { pageOf(w).setTableCell(TableSetting::InsertRow, a.integer(0)); }),
         M::property(
             "TableColumnWidth", 1, 1,
             [](W &w, Arguments &a) -> Value {
@@ -476,31 +447,19 @@ std::span<const M> PrintWrapperObject::members()
         M::method("ReturnFontItalic", 1, 1,
                   [](W &, Arguments &a) -> Value { return flag(fontField(a, 3).toLower() == u"true"); }),
         M::method("FontStyleNew", 2, 2, [](W &w, Arguments &a) -> Value { return w.wrapper.FontStyleNew(a.text(0), a.text(1)); }),
-        M::method("FontStyleSetData", 2, 2,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.FontStyleSetData(a.text(0), a.text(1));
-                      return {};
-                  }),
+        M::method("FontStyleSetData", 2, 2, [](W &w, Arguments &a) { w.wrapper.FontStyleSetData(a.text(0), a.text(1)); }),
         fontStyle<&Style::name>("FontStyleName"),
         fontStyle<&Style::size>("FontStyleSize"),
         fontStyle<&Style::bold>("FontStyleBold"),
         fontStyle<&Style::italic>("FontStyleItalic"),
-        M::method("SetFontStyle", 1, 1,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.SetFontStyle(a.text(0));
-                      return {};
-                  }),
+        M::method("SetFontStyle", 1, 1, [](W &w, Arguments &a) { w.wrapper.SetFontStyle(a.text(0)); }),
         M::method("ReturnLargerFontStyleHeight", 2, 2,
                   [](W &w, Arguments &a) -> Value {
                       return Value::fromSingle(w.wrapper.ReturnLargerFontStyleHeight(a.text(0), a.text(1)));
                   }),
 
         // Rich text
-        M::method("RTFBlockProcess", 1, 1,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.RTFBlockProcess(a.text(0));
-                      return {};
-                  }),
+        M::method("RTFBlockProcess", 1, 1, [](W &w, Arguments &a) { w.wrapper.RTFBlockProcess(a.text(0)); }),
         M::property("RTFBlockCount", [](W &w, Arguments &) -> Value { return Value::fromLong(w.wrapper.RTFBlockCount()); }),
         M::property("RTFBlock", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.RTFBlock(a.text(0)); }),
         M::property("RTFHeader", [](W &w, Arguments &) -> Value { return w.wrapper.RTFHeader(); }),
@@ -513,33 +472,26 @@ std::span<const M> PrintWrapperObject::members()
             "Footnote", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.Footnote(footnote(a)); },
             [](W &w, Arguments &a, const Value &v) { w.wrapper.setFootnote(footnote(a), v.toText()); }),
         M::method("FootnoteSymbol", 1, 1, [](W &w, Arguments &a) -> Value { return w.wrapper.FootnoteSymbol(footnote(a)); }),
-        M::method("ClearFootnotes", 0, 0,
-                  [](W &w, Arguments &) -> Value {
-                      w.wrapper.ClearFootnotes();
-                      return {};
-                  }),
+        M::method("ClearFootnotes", 0, 0, [](W &w, Arguments &) { w.wrapper.ClearFootnotes(); }),
         M::property(
             "FootnoteStyle", [](W &w, Arguments &) -> Value { return w.wrapper.FootnoteStyle(); },
             [](W &w, Arguments &, const Value &v) { w.wrapper.setFootnoteStyle(v.toInt()); }),
 
         // Pictures
         M::method("Picture", 5, 6,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       w.wrapper.Picture(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4),
                                         !a.isMissing(5) && !a[5].isEmpty() && a.boolean(5));
-                      return {};
                   }),
         M::method("DrawBitmap", 5, 7,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       w.wrapper.DrawBitmap(a.text(0), a.number(1), a.number(2), a.number(3), a.number(4), a.integer(5, 10),
                                            a.boolean(6, false));
-                      return {};
                   }),
         M::method("CalcPicture", 3, 3,
-                  [](W &w, Arguments &a) -> Value {
+                  [](W &w, Arguments &a) {
                       if (const auto size = w.wrapper.CalcPicture(a.text(0)))
                           giveSize(a, 1, *size);
-                      return {};
                   }),
         M::method("LoadPicture", 1, 1,
                   [](W &, Arguments &a) -> Value {
@@ -554,17 +506,11 @@ std::span<const M> PrintWrapperObject::members()
         M::method("DrawBodyPartsPicture", 5, 5, drawBody<&Wrapper::DrawBodyPartsPicture>),
         M::method("DrawBodyPartsPictureCache", 5, 5, drawBody<&Wrapper::DrawBodyPartsPictureCache>),
         M::method("BodyPartsPictureOptimalSize", 2, 2,
-                  [](W &w, Arguments &a) -> Value {
-                      giveSize(a, 0, w.wrapper.naturalSize(bodyPictureSize));
-                      return {};
-                  }),
+                  [](W &w, Arguments &a) { giveSize(a, 0, w.wrapper.naturalSize(bodyPictureSize)); }),
         M::method("DrawShieldArcPicture", 5, 13, drawShield<&Wrapper::DrawShieldArcPicture>),
         M::method("DrawShieldArcPictureUsingCache", 5, 13, drawShield<&Wrapper::DrawShieldArcPictureUsingCache>),
         M::method("ShieldArcPictureOptimalSize", 2, 2,
-                  [](W &w, Arguments &a) -> Value {
-                      giveSize(a, 0, w.wrapper.naturalSize(shieldPictureSize));
-                      return {};
-                  }),
+                  [](W &w, Arguments &a) { giveSize(a, 0, w.wrapper.naturalSize(shieldPictureSize)); }),
 
         // The run
         ownText<&Wrapper::ScriptFile>("ScriptFile"),
@@ -574,11 +520,7 @@ std::span<const M> PrintWrapperObject::members()
         editBarFormat<&EditBarFormats::ad>("EditBarAdFormat"),
         editBarFormat<&EditBarFormats::skill>("EditBarSkillFormat"),
         editBarFormat<&EditBarFormats::equipment>("EditBarEquipmentFormat"),
-        M::method("DebugLog", 1, 2,
-                  [](W &w, Arguments &a) -> Value {
-                      w.wrapper.DebugLog(a.text(0), a.integer(1, 0));
-                      return {};
-                  }),
+        M::method("DebugLog", 1, 2, [](W &w, Arguments &a) { w.wrapper.DebugLog(a.text(0), a.integer(1, 0)); }),
         M::method("InCatList", 2, 2, [](W &, Arguments &a) -> Value { return IsInList(a.text(0), a.text(1)); }),
         M::method("KIVVer", 0, 0, [](W &, Arguments &) -> Value { return VersionText(); }),
         M::property("SysPathToSheets", [](W &, Arguments &) -> Value { return folders().sheets; }),
