@@ -123,10 +123,9 @@ QString *alternativeSheet(O &c, const Arguments &a)
 template<auto Method>
 constexpr M onKey(const char *name)
 {
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
+    return M::method(name, 1, 1, [](O &c, Arguments &a) {
         if (clsItem *item = c->Items.item(a.text(0)))
             ((*c).*Method)(*item);
-        return {};
     });
 }
 
@@ -134,19 +133,13 @@ constexpr M onKey(const char *name)
 template<auto argument, auto Method>
 constexpr M on(const char *name)
 {
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
-        ((*c).*Method)(argument(a, 0));
-        return {};
-    });
+    return M::method(name, 1, 1, [](O &c, Arguments &a) { ((*c).*Method)(argument(a, 0)); });
 }
 
 template<auto Method>
 constexpr M removalMember(const char *name)
 {
-    return M::method(name, 1, 2, [](O &c, Arguments &a) -> Value {
-        ((*c).*Method)(holderArgument(a, 0), a.boolean(1, false));
-        return {};
-    });
+    return M::method(name, 1, 2, [](O &c, Arguments &a) { ((*c).*Method)(holderArgument(a, 0), a.boolean(1, false)); });
 }
 
 template<auto Method>
@@ -215,10 +208,7 @@ Value sortKeys(Arguments &a, Sort sort)
 template<void (TraitDirectives::*Handler)(clsItem &)>
 constexpr M directive(const char *name)
 {
-    return M::method(name, 1, 1, [](O &c, Arguments &a) -> Value {
-        (TraitDirectives(*c).*Handler)(traitArgument(a, 0));
-        return {};
-    });
+    return M::method(name, 1, 1, [](O &c, Arguments &a) { (TraitDirectives(*c).*Handler)(traitArgument(a, 0)); });
 }
 
 /// An array of keys whose place 0 is not used.
@@ -366,8 +356,8 @@ constexpr M characterMembers[] = {
                         *sheet = v.toText();
                 }),
     M::property("AltFlexFilesCount", [](O &c, Arguments &) -> Value { return int(c->AltFlexFiles.size()); }),
-    M::method("AltFlexFilesClear", 0, 0, [](O &c, Arguments &) -> Value { c->AltFlexFiles.clear(); return {}; }),
-    M::method("AltFlexFilesAdd", 1, 1, [](O &c, Arguments &a) -> Value { c->AltFlexFiles += a.text(0); return {}; }),
+    M::method("AltFlexFilesClear", 0, 0, [](O &c, Arguments &) { c->AltFlexFiles.clear(); }),
+    M::method("AltFlexFilesAdd", 1, 1, [](O &c, Arguments &a) { c->AltFlexFiles += a.text(0); }),
 
     action<&KIVCharacter::Clear>("Clear"),
     M::method("NewKey", 0, 0, [](O &c, Arguments &) -> Value { return Value::fromLong(c->NewKey()); }),
@@ -411,34 +401,29 @@ constexpr M characterMembers[] = {
               [](O &c, Arguments &a) -> Value {
                   return Value::fromLong(c->CreateNewMod(a.text(0), a.text(1), holderArgument(a, 2)));
               }),
-    M::method("AddModFromSystem", 2, 2,
-              [](O &c, Arguments &a) -> Value { c->AddModFromSystem(a.text(0), holderArgument(a, 1)); return {}; }),
-    M::method("AddModsFromAndList", 2, 2,
-              [](O &c, Arguments &a) -> Value { c->AddModsFromAndList(a.text(0), holderArgument(a, 1)); return {}; }),
+    M::method("AddModFromSystem", 2, 2, [](O &c, Arguments &a) { c->AddModFromSystem(a.text(0), holderArgument(a, 1)); }),
+    M::method("AddModsFromAndList", 2, 2, [](O &c, Arguments &a) { c->AddModsFromAndList(a.text(0), holderArgument(a, 1)); }),
     M::method("CheckDupe", 1, 1,
-              [](O &c, Arguments &a) -> Value {
+              [](O &c, Arguments &a) {
                   if (clsItem *item = c->itemByKey(a.integer(0)))
                       c->CheckDupe(*item);
-                  return {};
               }),
     onKey<&KIVCharacter::RemoveItem>("RemoveItem"),
     on<holderArgument, &KIVCharacter::RemoveModsFromOwner>("RemoveModsFromOwner"),
     M::method("RemoveMod", 2, 2,
-              [](O &c, Arguments &a) -> Value {
+              [](O &c, Arguments &a) {
                   ModifierHolder &owner = holderArgument(a, 0);
                   if (clsMod *mod = owner.Mods.item(a.text(1)))
                       c->RemoveMod(owner, *mod);
-                  return {};
               }),
     onKey<&KIVCharacter::DisableItem>("DisableItem"),
     onKey<&KIVCharacter::EnableItem>("EnableItem"),
     onKey<&KIVCharacter::DeActivateItem>("DeActivateItem"),
     onKey<&KIVCharacter::ReActivateItem>("ReActivateItem"),
     M::method("RenameItem", 2, 4,
-              [](O &c, Arguments &a) -> Value {
+              [](O &c, Arguments &a) {
                   if (clsItem *item = c->Items.item(a.text(0)))
                       c->RenameItem(*item, a.text(1), a.text(2, {}), a.boolean(3, false));
-                  return {};
               }),
     M::method("KeyListSortByTag", 2, 3,
               [](O &c, Arguments &a) -> Value {
@@ -463,15 +448,13 @@ constexpr M characterMembers[] = {
                   clsItem *item = c->Items.item(a.text(0));
                   return item && c->ItemTabooCheck(*item);
               }),
-    M::method("NeedsCheckAll", 0, 1, [](O &c, Arguments &a) -> Value { c->NeedsCheckAll(a.integer(0, 0)); return {}; }),
-    M::method("NeedsCheckSelected", 2, 2,
-              [](O &c, Arguments &a) -> Value { c->NeedsCheckSelected(keysArgument(a, 0), a.integer(1)); return {}; }),
+    M::method("NeedsCheckAll", 0, 1, [](O &c, Arguments &a) { c->NeedsCheckAll(a.integer(0, 0)); }),
+    M::method("NeedsCheckSelected", 2, 2, [](O &c, Arguments &a) { c->NeedsCheckSelected(keysArgument(a, 0), a.integer(1)); }),
     M::method("NeedsListUserFriendly", 1, 1,
               [](O &, Arguments &a) -> Value { return KIVCharacter::NeedsListUserFriendly(a.text(0)); }),
     M::method("AddSpecifiedItems", 2, 3,
-              [](O &c, Arguments &a) -> Value {
+              [](O &c, Arguments &a) {
                   c->AddSpecifiedItems(a.text(0), a.text(1), a.boolean(2, false));
-                  return {};
               }),
     action<&KIVCharacter::InitStartupValues>("InitStartupValues"),
     action<&KIVCharacter::InitSkillTypes>("InitSkillTypes"),
@@ -480,14 +463,12 @@ constexpr M characterMembers[] = {
     action<&KIVCharacter::InitCats>("InitCats"),
     action<&KIVCharacter::InitGroups>("InitGroups"),
     action<&KIVCharacter::InitStats>("InitStats"),
-    M::method("CheckForNewCats", 2, 2,
-              [](O &c, Arguments &a) -> Value { c->CheckForNewCats(a.text(0), typeArgument(a, 1)); return {}; }),
+    M::method("CheckForNewCats", 2, 2, [](O &c, Arguments &a) { c->CheckForNewCats(a.text(0), typeArgument(a, 1)); }),
     action<&KIVCharacter::InitBodyParts>("InitBodyParts"),
 
     action<&KIVCharacter::CalcPointCosts>("Calculate"),
     action<&KIVCharacter::CalcPointCosts>("CalcPointCosts"),
-    M::method("RecalculateAll", 0, 1,
-              [](O &c, Arguments &a) -> Value { c->RecalculateAll(a.boolean(0, false)); return {}; }),
+    M::method("RecalculateAll", 0, 1, [](O &c, Arguments &a) { c->RecalculateAll(a.boolean(0, false)); }),
     on<traitArgument, &KIVCharacter::PushRecalcItems>("PushRecalcItems"),
     action<&KIVCharacter::TrickleRecalcItems>("TrickleRecalcItems"),
     on<traitArgument, &KIVCharacter::PushTrickle>("PushTrickle"),
@@ -522,9 +503,8 @@ constexpr M characterMembers[] = {
     on<bonusArgument, &KIVCharacter::CreateConditionalAffectsLinks>("CreateConditionalAffectsLinks"),
     on<bonusArgument, &KIVCharacter::ClearConditionalAffectsLinks>("ClearConditionalAffectsLinks"),
     M::method("GetApplicableCharTargetTagBonuses", 1, 4,
-              [](O &c, Arguments &a) -> Value {
+              [](O &c, Arguments &a) {
                   assignBonuses(a, c->GetApplicableCharTargetTagBonuses(a.text(0)));
-                  return {};
               }),
     M::method("CalcAStat", 2, 2,
               [](O &c, Arguments &a) -> Value {
@@ -533,8 +513,7 @@ constexpr M characterMembers[] = {
                       throw ScriptError(ScriptError::SubscriptOutOfRange);
                   return scriptValue(c->CalcAStat(*item, a.integer(1)));
               }),
-    M::method("SetStatToValue", 2, 2,
-              [](O &c, Arguments &a) -> Value { c->SetStatToValue(a.text(0), a.text(1)); return {}; }),
+    M::method("SetStatToValue", 2, 2, [](O &c, Arguments &a) { c->SetStatToValue(a.text(0), a.text(1)); }),
     action<&KIVCharacter::FreezeStats>("FreezeStats"),
     action<&KIVCharacter::CalcBaseDamage>("CalcBaseDamage"),
     M::method("GetEncLevel", 1, 1,
@@ -562,8 +541,7 @@ constexpr M characterMembers[] = {
     directive<&TraitDirectives::HandleCharHeight>("HandleCharHeight"),
     directive<&TraitDirectives::HandleAge>("HandleAge"),
     directive<&TraitDirectives::HandleAppearance>("HandleAppearance"),
-    M::method("HandleReversion", 1, 1,
-              [](O &c, Arguments &a) -> Value { TraitDirectives(*c).HandleReversion(a.integer(0)); return {}; }),
+    M::method("HandleReversion", 1, 1, [](O &c, Arguments &a) { TraitDirectives(*c).HandleReversion(a.integer(0)); }),
 
     M::method("FileWrite", 1, 2,
               [](O &c, Arguments &a) -> Value {
@@ -573,17 +551,17 @@ constexpr M characterMembers[] = {
               [](O &c, Arguments &a) -> Value { return FileWriteXML(*c, newFileForScript(a.text(0))); }),
     M::method("FileWriteTempBackup", 0, 0, [](O &c, Arguments &) -> Value { return FileWriteTempBackup(*c); }),
 
-    M::method("PushDeleteItem", 1, 1, [](O &c, Arguments &a) -> Value { c->PushDeleteItem(a.text(0)); return {}; }),
-    M::method("PopDeleteItem", 1, 1, [](O &c, Arguments &a) -> Value { a.assign(0, c->PopDeleteItem()); return {}; }),
+    M::method("PushDeleteItem", 1, 1, [](O &c, Arguments &a) { c->PushDeleteItem(a.text(0)); }),
+    M::method("PopDeleteItem", 1, 1, [](O &c, Arguments &a) { a.assign(0, c->PopDeleteItem()); }),
     action<&KIVCharacter::TerminateItems>("TerminateItems"),
 
-    M::method("PushResponse", 1, 1, [](O &c, Arguments &a) -> Value { c->ResponseQueue += a.text(0); return {}; }),
+    M::method("PushResponse", 1, 1, [](O &c, Arguments &a) { c->ResponseQueue += a.text(0); }),
     M::method("PopResponse", 0, 0,
               [](O &c, Arguments &) -> Value {
                   return c->ResponseQueue.isEmpty() ? QString() : c->ResponseQueue.takeFirst();
               }),
     M::property("ResponseCount", [](O &c, Arguments &) -> Value { return int(c->ResponseQueue.size()); }),
-    M::method("ClearResponses", 0, 0, [](O &c, Arguments &) -> Value { c->ResponseQueue.clear(); return {}; }),
+    M::method("ClearResponses", 0, 0, [](O &c, Arguments &) { c->ResponseQueue.clear(); }),
 };
 // clang-format on
 

@@ -80,15 +80,13 @@ Value referencePosition(ListObject &list, const QStringList &names, int itemType
 
 // clang-format off
 constexpr M listMembers[] = {
-    M::method("Add", 1, 2, [](ListObject &l, Arguments &a) -> Value { l.add(a[0], a.text(1, {})); return {}; }),
+    M::method("Add", 1, 2, [](ListObject &l, Arguments &a) { l.add(a[0], a.text(1, {})); }),
     M::property("Count", [](ListObject &l, Arguments &) -> Value { return Value::fromLong(l.count()); }),
     M::property("Item", 1, 1, [](ListObject &l, Arguments &a) -> Value { return l.item(a[0]); }).standard(),
-    M::method("Remove", 1, 1, [](ListObject &l, Arguments &a) -> Value { l.remove(a[0]); return {}; }),
+    M::method("Remove", 1, 1, [](ListObject &l, Arguments &a) { l.remove(a[0]); }),
     M::property("Error", [](ListObject &l, Arguments &) -> Value { return l.error(); }),
-    M::method("OrderBy", 1, 1,
-              [](ListObject &l, Arguments &a) -> Value { offered(l.source().orderBy)(a.text(0)); return {}; }),
-    M::method("OrderItems", 0, 0,
-              [](ListObject &l, Arguments &) -> Value { offered(l.source().orderItems)(); return {}; }),
+    M::method("OrderBy", 1, 1, [](ListObject &l, Arguments &a) { offered(l.source().orderBy)(a.text(0)); }),
+    M::method("OrderItems", 0, 0, [](ListObject &l, Arguments &) { offered(l.source().orderItems)(); }),
     M::property("OrderedItem", 1, 1,
                 [](ListObject &l, Arguments &a) -> Value {
                     const int position = offered(l.source().ordered)(std::max(a.integer(0), 0) - 1);

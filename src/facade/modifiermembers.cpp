@@ -46,21 +46,13 @@ constexpr M modifierMembers[] = {
     M::property("Caption", 0, 1, [](O &m, Arguments &a) -> Value { return m->Caption(a.boolean(0, false)); }),
     M::property("CaptionExpanded", 0, 1, [](O &m, Arguments &a) -> Value { return m->CaptionExpanded(a.boolean(0, false)); }),
     M::method("NewTagList", 1, 1, takeTagsArgument<O, &clsMod::NewTagList>),
-    M::method("DeleteTag", 1, 1,
-              [](O &m, Arguments &a) -> Value {
-                  m->DeleteTag(a.text(0));
-                  return {};
-              }),
+    M::method("DeleteTag", 1, 1, [](O &m, Arguments &a) { m->DeleteTag(a.text(0)); }),
     M::property(
         "TagList", [](O &m, Arguments &) -> Value { return m->TagList(); }, takeTags<O, &clsMod::NewTagList>),
     M::property(
         "TagItem", 1, 1, [](O &m, Arguments &a) -> Value { return m->TagItem(a.text(0)); },
         [](O &m, Arguments &a, const Value &v) { m->setTagItem(a.text(0), v.toText()); }),
-    M::method("TerminateMods", 1, 1,
-              [](O &m, Arguments &a) -> Value {
-                  m.character().RemoveModsFromOwner(holderArgument(a, 0));
-                  return {};
-              }),
+    M::method("TerminateMods", 1, 1, [](O &m, Arguments &a) { m.character().RemoveModsFromOwner(holderArgument(a, 0)); }),
 };
 
 } // namespace

@@ -91,12 +91,11 @@ constexpr Member<L> locationMembers[] = {
     fieldMember<L, &clsBodyItem::Cat>("Cat"),
     actionMember<L, &clsBodyItem::InitializeData>("InitializeData"),
     Member<L>::method("CopyTo", 1, 1,
-                      [](L &l, Arguments &a) -> Value {
+                      [](L &l, Arguments &a) {
                           const auto target = dynamic_cast<L *>(a.object(0));
                           if (!target)
                               throw ScriptError(ScriptError::TypeMismatch);
                           l->CopyTo(**target);
-                          return {};
                       }),
 };
 
@@ -120,8 +119,8 @@ using B = BodyObject;
 constexpr Member<B> bodyMembers[] = {
     Member<B>::property("Count", [](B &b, Arguments &) -> Value { return Value::fromLong(b->count()); }),
     Member<B>::property("Item", 1, 1, [](B &b, Arguments &a) -> Value { return locations(b)->item(a[0]); }).standard(),
-    Member<B>::method("Add", 2, 2, [](B &b, Arguments &a) -> Value { locations(b)->add(a[0], a.text(1)); return {}; }),
-    Member<B>::method("Remove", 1, 1, [](B &b, Arguments &a) -> Value { locations(b)->remove(a[0]); return {}; }),
+    Member<B>::method("Add", 2, 2, [](B &b, Arguments &a) { locations(b)->add(a[0], a.text(1)); }),
+    Member<B>::method("Remove", 1, 1, [](B &b, Arguments &a) { locations(b)->remove(a[0]); }),
     Member<B>::property("Error", [](B &b, Arguments &) -> Value { return locations(b)->error(); }),
     actionMember<B, &clsBody::Clear>("Clear"),
 };
@@ -146,7 +145,7 @@ constexpr Member<C> campaignMembers[] = {
                                 c.scope, [&log](int i) { log.removeAt(i); },
                                 [&log](const Value &entry) { log.append(logEntryOf(entry)); });
                         }),
-    Member<C>::method("Clear", 0, 0, [](C &c, Arguments &) -> Value { c->Clear(c.character().config()); return {}; }),
+    Member<C>::method("Clear", 0, 0, [](C &c, Arguments &) { c->Clear(c.character().config()); }),
     Member<C>::property("BasePoints", [](C &c, Arguments &) -> Value { return scriptValue(c->BasePoints); },
                         [](C &c, Arguments &, const Value &v) { takeValue(c->BasePoints, v); c->Calculate(); }),
     fieldMember<C, &clsCampaignInfo::DisadLimit>("DisadLimit"),
@@ -178,11 +177,7 @@ constexpr Member<E> logEntryMembers[] = {
 
 constexpr Member<TokensObject> tokensMembers[] = {
     Member<TokensObject>::property("Count", [](TokensObject &t, Arguments &) -> Value { return Value::fromLong(t->Count()); }),
-    Member<TokensObject>::method("Clear", 0, 0,
-                                 [](TokensObject &t, Arguments &) -> Value {
-                                     t.character().CachedTokens.Clear();
-                                     return {};
-                                 }),
+    Member<TokensObject>::method("Clear", 0, 0, [](TokensObject &t, Arguments &) { t.character().CachedTokens.Clear(); }),
 };
 
 } // namespace

@@ -37,10 +37,7 @@ constexpr M bonusTest(const char *name)
 template<auto Step>
 constexpr M stepMember(const char *name)
 {
-    return M::method(name, 0, 0, [](O &t, Arguments &) -> Value {
-        (calculation(t).*Step)();
-        return {};
-    });
+    return M::method(name, 0, 0, [](O &t, Arguments &) { (calculation(t).*Step)(); });
 }
 
 template<auto List>
@@ -175,28 +172,26 @@ constexpr M traitMembers[] = {
     M::property("TagListForSaving", [](O &t, Arguments &) -> Value { return t->TagListForSaving(); }),
     M::method("NewTagList", 1, 1, takeTagsArgument<O, &clsItem::NewTagList>),
     M::method("AppendToTagList", 1, 1, takeTagsArgument<O, &clsItem::AppendToTagList>),
-    M::method("DeleteTag", 1, 1, [](O &t, Arguments &a) -> Value { t->DeleteTag(a.text(0)); return {}; }),
+    M::method("DeleteTag", 1, 1, [](O &t, Arguments &a) { t->DeleteTag(a.text(0)); }),
     M::method("TagListSegmentReplace", 1, 2,
               [](O &t, Arguments &a) -> Value { return segment(t, a, &clsItem::TagListSegmentReplace); }),
     M::method("TagListSegmentInsert", 1, 2,
               [](O &t, Arguments &a) -> Value { return segment(t, a, &clsItem::TagListSegmentInsert); }),
     M::method("AddChild", 1, 1,
-              [](O &t, Arguments &a) -> Value {
+              [](O &t, Arguments &a) {
                   t.character().addChild(*t, a.text(0));
-                  return {};
               }),
-    M::method("RemoveChild", 1, 1, [](O &t, Arguments &a) -> Value { t->RemoveChild(a.text(0)); return {}; }),
+    M::method("RemoveChild", 1, 1, [](O &t, Arguments &a) { t->RemoveChild(a.text(0)); }),
     M::method("Clear", 0, 0, clear),
-    M::method("TerminateMods", 1, 1,
-              [](O &t, Arguments &a) -> Value { t.character().RemoveModsFromOwner(holderArgument(a, 0)); return {}; }),
+    M::method("TerminateMods", 1, 1, [](O &t, Arguments &a) { t.character().RemoveModsFromOwner(holderArgument(a, 0)); }),
 
-    M::method("Calculate", 0, 0, [](O &t, Arguments &) -> Value { t.character().calculate(*t); return {}; }),
+    M::method("Calculate", 0, 0, [](O &t, Arguments &) { t.character().calculate(*t); }),
     stepMember<&TraitCalculation::Increment>("Increment"),
     stepMember<&TraitCalculation::Decrement>("Decrement"),
     M::method("SetScoreTo", 1, 1,
               [](O &t, Arguments &a) -> Value { return calculation(t).SetScoreTo(a.number(0)); }),
     M::method("SetOptionalSpecialtyStatus", 1, 1,
-              [](O &t, Arguments &a) -> Value { calculation(t).SetOptionalSpecialtyStatus(a.boolean(0)); return {}; }),
+              [](O &t, Arguments &a) { calculation(t).SetOptionalSpecialtyStatus(a.boolean(0)); }),
     M::method("ReturnSkillTypeIndexFromName", 1, 1,
               [](O &t, Arguments &a) -> Value { return t.character().skillTypeIndex(a.text(0)) + 1; }),
     M::method("CalcStatPoints", 1, 2,
@@ -225,9 +220,8 @@ constexpr M traitMembers[] = {
     targetSumMember<&TraitCalculation::CalcApplicableTargetTagMultString>("CalcApplicableTargetTagMultString"),
     targetSumMember<&TraitCalculation::CalcApplicableTargetTagBonusString>("CalcApplicableTargetTagBonusString"),
     M::method("GetApplicableTargetTagBonuses", 1, 4,
-              [](O &t, Arguments &a) -> Value {
+              [](O &t, Arguments &a) {
                   assignBonuses(a, calculation(t).GetApplicableTargetTagBonuses(a.text(0)));
-                  return {};
               }),
     M::method("CalcTagValueWithBonuses", 5, 6,
               [](O &t, Arguments &a) -> Value {
@@ -259,10 +253,8 @@ constexpr M traitMembers[] = {
     bonusTest<&TraitCalculation::UnmarkedConditionalAppliesByRef>("UnmarkedConditionalAppliesByRef"),
     M::method("GetBonusAffectsFlag", 1, 1,
               [](O &t, Arguments &a) -> Value { return calculation(t).GetBonusAffectsFlag(a.text(0)); }),
-    M::method("SetBonusAffectsFlag", 1, 1,
-              [](O &t, Arguments &a) -> Value { calculation(t).SetBonusAffectsFlag(a.text(0)); return {}; }),
-    M::method("ClearBonusAffectsFlag", 1, 1,
-              [](O &t, Arguments &a) -> Value { calculation(t).ClearBonusAffectsFlag(a.text(0)); return {}; }),
+    M::method("SetBonusAffectsFlag", 1, 1, [](O &t, Arguments &a) { calculation(t).SetBonusAffectsFlag(a.text(0)); }),
+    M::method("ClearBonusAffectsFlag", 1, 1, [](O &t, Arguments &a) { calculation(t).ClearBonusAffectsFlag(a.text(0)); }),
     lineCountMember<&clsItem::BonusListItems>("BonusListItemsCount"),
     lineCountMember<&clsItem::ConditionalListItems>("ConditionalListItemsCount"),
     lineMember<&clsItem::BonusListItems>("BonusListItems"),
@@ -279,11 +271,10 @@ constexpr M traitMembers[] = {
     M::method("DamageModeTagItemAt", 1, 2,
               [](O &t, Arguments &a) -> Value { return t->DamageModeTagItemAt(a.text(0), a.integer(1, 0)); }),
     M::method("DamageModeTagItemSet", 3, 3,
-              [](O &t, Arguments &a) -> Value {
+              [](O &t, Arguments &a) {
                   if (a.integer(0) > 32767) // every mode up to this one gets a value
                       throw ScriptError(ScriptError::Overflow);
                   t->DamageModeTagItemSet(a.integer(0), a.text(1), a.text(2));
-                  return {};
               }),
     M::method("AddNewMode", 1, 1, [](O &t, Arguments &a) -> Value { return calculation(t).AddNewMode(a.text(0)); }),
 };
