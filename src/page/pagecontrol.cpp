@@ -352,7 +352,7 @@ void PageControl::drawPageBorder()
     const double left = MarginLeft, top = MarginTop;
     const double right = page().width - MarginRight, bottom = page().height - MarginBottom;
     const auto line = [&](double x1, double y1, double x2, double y2) {
-        addShape({Shape::Kind::Line, QRectF(QPointF(x1, y1), QPointF(x2, y2)), {}, 0, 0, {}, {}, {}});
+        addShape({.box = QRectF(QPointF(x1, y1), QPointF(x2, y2))});
     };
     if (lines.top)
         line(left, top, right, top);
@@ -606,7 +606,7 @@ void PageControl::TextBox(const QString &text, double left, double top, double w
 
     const QRectF box(left, top, width > 0 ? width : layout.width, height > 0 ? height : layout.height);
     if (shade)
-        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, Pen::None, 0}, shading()});
+        shadeBox(box);
     const double room = box.height() - layout.height;
     const VerticalAlignment vertical = verticalAlignmentFromCode(TextAlign);
     const double down = vertical == VerticalAlignment::Top ? 0 : vertical == VerticalAlignment::Middle ? room / 2 : room;
@@ -624,10 +624,13 @@ Pen PageControl::pen() const { return {rgbFromColor(PenColor), PenStyle, PenWidt
 Brush PageControl::brush() const { return {rgbFromColor(BrushColor), BrushStyle}; }
 
 /// Behind texts and pictures. The brush is black until a sheet changes it, and would hide them.
-Brush PageControl::shading() const
+void PageControl::shadeBox(const QRectF &box)
 {
-    constexpr QRgb lightGrey = qRgb(0xDD, 0xDD, 0xDD);
-    return BrushColor == 0 ? Brush{lightGrey, Brush::Solid} : brush();
+    const Brush lightGrey{qRgb(0xDD, 0xDD, 0xDD), Brush::Solid};
+    addShape({.kind = Shape::Kind::Rectangle,
+              .box = box,
+              .pen = {.style = Pen::None},
+              .brush = BrushColor == 0 ? lightGrey : brush()});
 }
 
 void PageControl::addShape(Shape shape)
@@ -638,19 +641,16 @@ void PageControl::addShape(Shape shape)
 
 void PageControl::DrawLine(double x1, double y1, double x2, double y2)
 {
-    addShape({Shape::Kind::Line, QRectF(QPointF(x1, y1), QPointF(x2, y2)), {}, 0, 0, {}, pen(), {}});
+    addShape({.box = QRectF(QPointF(x1, y1), QPointF(x2, y2)), .pen = pen()});
 }
 
 void PageControl::DrawRectangle(double left, double top, double right, double bottom, double radiusX, double radiusY)
 {
-    addShape({Shape::Kind::Rectangle,
-              QRectF(QPointF(left, top), QPointF(right, bottom)),
-              {std::max(radiusX, 0.0), std::max(radiusY, 0.0)},
-              0,
-              0,
-              {},
-              pen(),
-              brush()});
+    addShape({.kind = Shape::Kind::Rectangle,
+              .box = QRectF(QPointF(left, top), QPointF(right, bottom)),
+              .rounding = {std::max(radiusX, 0.0), std::max(radiusY, 0.0)},
+              .pen = pen(),
+              .brush = brush()});
 }
 
 void PageControl::DrawCircle(double x, double y, double radius, double start, double end)
@@ -662,26 +662,21 @@ void PageControl::DrawEllipse(double left, double top, double right, double bott
 {
     checkFinite({start, end});
     const bool full = start == 0 && end == 0;
-    addShape({full ? Shape::Kind::Ellipse : Shape::Kind::Arc,
-              QRectF(QPointF(left, top), QPointF(right, bottom)),
-              {},
-              float(start),
-              float(end),
-              {},
-              pen(),
-              full ? brush() : Brush()});
+    addShape({.kind = full ? Shape::Kind::Ellipse : Shape::Kind::Arc,
+              .box = QRectF(QPointF(left, top), QPointF(right, bottom)),
+              .start = float(start),
+              .end = float(end),
+              .pen = pen(),
+              .brush = full ? brush() : Brush()});
 }
 
 void PageControl::DrawPolygon(const QPolygonF &points, bool closed)
 {
-    addShape({closed ? Shape::Kind::Polygon : Shape::Kind::Polyline,
-              points.boundingRect(),
-              {},
-              0,
-              0,
-              points,
-              pen(),
-              closed ? brush() : Brush()});
+    addShape({.kind = closed ? Shape::Kind::Polygon : Shape::Kind::Polyline,
+              .box = points.boundingRect(),
+              .points = points,
+              .pen = pen(),
+              .brush = closed ? brush() : Brush()});
 }
 
 void PageControl::DrawPicture(const QImage &picture, double left, double top, double width, double height, int align, bool shade)
@@ -692,7 +687,7 @@ void PageControl::DrawPicture(const QImage &picture, double left, double top, do
     const QSizeF natural = QSizeF(picture.size()) * twipsPerPixel;
     const QRectF box(left, top, width > 0 ? width : natural.width(), height > 0 ? height : natural.height());
     if (shade)
-        addShape({Shape::Kind::Rectangle, box, {}, 0, 0, {}, {0, Pen::None, 0}, shading()});
+        shadeBox(box);
 
     constexpr int clipped = 9, fitted = 10, stretched = 11, tiled = 12;
     QRectF place(box.topLeft(), natural);

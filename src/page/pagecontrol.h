@@ -196,7 +196,7 @@ private:
     void add(PageItem item) { page().items.push_back(std::move(item)); }
     Pen pen() const;
     Brush brush() const;
-    Brush shading() const;
+    void shadeBox(const QRectF &box);
     void addShape(Shape shape);
     void addPicture(const QImage &picture, const QRectF &place, const QRectF &box);
     void placeLines(const TextLayout &layout, QPointF position, const QRectF &box, bool clip, double angle);
