@@ -17,6 +17,7 @@
 #include <QListWidget>
 #include <QMdiArea>
 #include <QPushButton>
+#include <QToolButton>
 #include <QSpinBox>
 #include <QTest>
 
@@ -155,9 +156,9 @@ TEST_F(TemplateBuilderTest, PrerequisitesMoveInRuns)
     auto *list = dialog.findChild<QListWidget *>(u"List1"_qs);
     for (const int row : {0, 1, 3})
         list->item(row)->setSelected(true);
-    dialog.findChild<QPushButton *>(u"btnShift(0)"_qs)->click();
+    dialog.findChild<QToolButton *>(u"btnShift(0)"_qs)->click();
     EXPECT_EQ(dialog.needs(), (QList<TraitAndValue>{needs[0], needs[1], needs[3], needs[2]}));
-    dialog.findChild<QPushButton *>(u"btnShift(1)"_qs)->click();
+    dialog.findChild<QToolButton *>(u"btnShift(1)"_qs)->click();
     EXPECT_EQ(dialog.needs(), (QList<TraitAndValue>{needs[2], needs[0], needs[1], needs[3]}));
     EXPECT_EQ(dialog.findChild<QLabel *>(u"lblShowText"_qs)->text(), u"a, b, c");
 }

@@ -1,5 +1,6 @@
 #include "answerdialog.h"
 
+#include "pictures.h"
 #include "richtexteditor.h"
 #include "typedvalues.h"
 
@@ -10,6 +11,7 @@
 #include <QPlainTextEdit>
 #include <QScreen>
 #include <QShowEvent>
+#include <QToolButton>
 
 #include <algorithm>
 
@@ -102,13 +104,18 @@ QHBoxLayout *AnswerDialog::buttonRow(const QList<QWidget *> &others) const
     return row;
 }
 
+void AnswerDialog::setContent(QWidget *content, const QList<QWidget *> &others) { setContent(inColumn({content}), others); }
+
+void AnswerDialog::setContent(QLayout *content, const QList<QWidget *> &others)
+{
+    setLayout(inRow({{content, 1}, buttonColumn(others)}));
+}
+
 void AnswerDialog::showEvent(QShowEvent *event)
 {
     QDialog::showEvent(event);
-    if (event->spontaneous())
-        return; // it was minimized, and may have a dialog of its own by now
-    if (focusWidget())
-        return;
+    if (event->spontaneous() || focusWidget())
+        return; // one that was minimized may have a dialog of its own by now
     for (QWidget *next = nextInFocusChain(); next != this; next = next->nextInFocusChain()) {
         const bool takesTab = next->focusPolicy() & Qt::TabFocus;
         if (takesTab && next->isEnabled() && next->isVisibleTo(this) && !qobject_cast<QPushButton *>(next)) {
@@ -126,6 +133,35 @@ bool AnswerDialog::event(QEvent *event)
     if (mayNeedMore && layout() && layout()->hasHeightForWidth())
         setMinimumHeight(std::min(layout()->totalHeightForWidth(width()), screen()->availableSize().height() * 9 / 10));
     return isDone;
+}
+
+void setNames(QWidget &widget, const QString &name, const QString &spoken)
+{
+    widget.setObjectName(name);
+    widget.setAccessibleName(spoken);
+}
+
+QLabel *labelFor(QWidget *field, const QString &text)
+{
+    auto *label = new QLabel(text);
+    label->setBuddy(field);
+    return label;
+}
+
+QToolButton *pictureButton(const QString &name, const QString &pictureName, const QString &tip, QWidget *parent)
+{
+    auto *button = new QToolButton(parent);
+    setNames(*button, name, tip);
+    button->setIcon(picture(pictureName));
+    button->setToolTip(tip);
+    return button;
+}
+
+void makeBold(QWidget &widget)
+{
+    QFont bold = widget.font();
+    bold.setBold(true);
+    widget.setFont(bold);
 }
 
 QLabel *plainLabel(const QString &text, const QString &name)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "layouts.h"
 #include "windowplace.h"
 
 #include <QDialog>
@@ -7,10 +8,9 @@
 
 #include <optional>
 
-class QHBoxLayout;
 class QLabel;
 class QPlainTextEdit;
-class QVBoxLayout;
+class QToolButton;
 
 /// While one lives, an hourglass that is on doesn't show: a dialog is waiting for the user.
 class ArrowPointer
@@ -52,6 +52,9 @@ protected:
     QVBoxLayout *buttonColumn(const QList<QWidget *> &others = {}) const;
     /// The others at the left, OK and Cancel at the right, for the lower edge.
     QHBoxLayout *buttonRow(const QList<QWidget *> &others = {}) const;
+    /// The whole dialog, with such a column beside it.
+    void setContent(QWidget *content, const QList<QWidget *> &others = {});
+    void setContent(QLayout *content, const QList<QWidget *> &others = {});
     /// The keyboard begins in the first field, unless the dialog chose a place of its own. Tab comes to the buttons last.
     void showEvent(QShowEvent *event) override;
     /// Keeps the dialog as high as its texts and lists need.
@@ -73,6 +76,17 @@ QPushButton *pushButton(const QString &name, const QString &text, Receiver *rece
     QObject::connect(button, &QPushButton::clicked, receiver, run);
     return button;
 }
+
+/// What tests and scripts call a widget, and what is read aloud for it.
+void setNames(QWidget &widget, const QString &name, const QString &spoken);
+
+/// Its access key leads to the field.
+QLabel *labelFor(QWidget *field, const QString &text);
+
+/// A button that shows a picture, for whose meaning there is a tip.
+QToolButton *pictureButton(const QString &name, const QString &pictureName, const QString &tip, QWidget *parent = nullptr);
+
+void makeBold(QWidget &widget);
 
 /// A label for texts from characters, data files and scripts: it wraps, and "a < b" is no markup.
 QLabel *plainLabel(const QString &text, const QString &name = {});

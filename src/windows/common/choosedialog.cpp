@@ -13,8 +13,7 @@ ChooseDialog::ChooseDialog(const Prompts::ChoiceList &question, QWidget *parent)
 {
     const QString text = question.text.isEmpty() ? u"Please select one of the above choices for use in your newly added item."_qs
                                                  : question.text;
-    m_choices->setObjectName(u"lstChoices"_qs);
-    m_choices->setAccessibleName(text);
+    setNames(*m_choices, u"lstChoices"_qs, text);
     m_choices->setUniformItemSizes(true);
     if (question.most > 1)
         m_choices->setSelectionMode(QAbstractItemView::ExtendedSelection);

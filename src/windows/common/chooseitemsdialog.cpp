@@ -11,8 +11,7 @@ ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
     : AnswerDialog(u"frmChooseMulti"_qs, question.title, parent), m_question(question), m_choices(new QListWidget),
       m_number(makeLabels(u"lblNumber(%1)"_qs)), m_cost(makeLabels(u"lblCost(%1)"_qs))
 {
-    m_choices->setObjectName(u"lstChoices"_qs);
-    m_choices->setAccessibleName(question.text);
+    setNames(*m_choices, u"lstChoices"_qs, question.text);
     for (const ChooseItems::Row &row : question.rows()) {
         auto *entry = new QListWidgetItem(row.text, m_choices);
         entry->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsUserCheckable);

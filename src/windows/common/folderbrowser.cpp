@@ -1,5 +1,6 @@
 #include "folderbrowser.h"
 
+#include "answerdialog.h"
 #include "entrylist.h"
 #include "folders.h"
 #include "log.h"
@@ -18,18 +19,14 @@ FolderBrowser::FolderBrowser(const QString &boxName, const QString &filesName, c
 {
     m_box->setObjectName(boxName);
     m_box->setReadOnly(true);
-    auto *current = new QLabel(u"Current Folder"_qs);
-    current->setBuddy(m_box);
-    m_drives->setObjectName(u"drvDrives"_qs);
-    m_drives->setAccessibleName(u"Drives"_qs);
+    setNames(*m_drives, u"drvDrives"_qs, u"Drives"_qs);
     for (const QFileInfo &drive : QDir::drives())
         m_drives->addItem(QDir::toNativeSeparators(drive.filePath()), drive.filePath());
     m_folders->setSelectionMode(QAbstractItemView::SingleSelection);
     m_files->setSelectionMode(QAbstractItemView::SingleSelection);
 
-    auto *grid = new QGridLayout(this);
-    grid->setContentsMargins({});
-    grid->addWidget(current, 0, 0);
+    auto *grid = marginless<QGridLayout>(this);
+    grid->addWidget(labelFor(m_box, u"Current Folder"_qs), 0, 0);
     grid->addWidget(m_box, 0, 1);
     grid->addWidget(m_drives, 1, 0);
     grid->addWidget(new QLabel(filesTitle), 1, 1);

@@ -9,18 +9,15 @@
 MessageDialog::MessageDialog(const Prompts::Message &message, QWidget *parent)
     : AnswerDialog(u"frmMessage"_qs, message.title.isEmpty() ? u"Message"_qs : message.title, parent)
 {
-    auto *layout = new QVBoxLayout(this);
     QLabel *heading = plainLabel(message.heading, u"lblCaption"_qs);
     heading->setHidden(message.heading.isEmpty());
-    layout->addWidget(heading);
 
     QPlainTextEdit *text = scrollingText(message.text, u"txtText"_qs);
     text->setAccessibleName(message.heading.isEmpty() ? windowTitle() : message.heading);
-    layout->addWidget(text, 1);
 
     auto *confirmation = new QCheckBox(message.confirmation);
     confirmation->setObjectName(u"chkConfirmOkay"_qs);
-    layout->addLayout(buttonRow({confirmation}));
+    setLayout(inColumn({heading, {text, 1}, buttonRow({confirmation})}));
 
     const bool isQuestion = !message.confirmation.isEmpty();
     confirmation->setVisible(isQuestion);

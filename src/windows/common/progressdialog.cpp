@@ -26,10 +26,7 @@ ProgressDialog::ProgressDialog(const QString &title, QWidget *parent)
     m_bar->setAccessibleName(title);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::rejected, this, &ProgressDialog::reject);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_text);
-    layout->addWidget(m_bar);
-    layout->addWidget(buttons);
+    setLayout(inColumn({m_text, m_bar, buttons}));
     setMinimumWidth(sizeForText(*this, 60, 1).width());
 }
 

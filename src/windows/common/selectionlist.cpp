@@ -10,8 +10,7 @@ SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *paren
       m_list(new CheckList), m_isOneOnly(question.least == 1 && question.most == 1)
 {
     const QString text = question.text.isEmpty() ? u"Select the item desired from the list below."_qs : question.text;
-    m_list->setObjectName(u"usrCheckList"_qs);
-    m_list->setAccessibleName(text);
+    setNames(*m_list, u"usrCheckList"_qs, text);
     m_list->setOneOnly(m_isOneOnly);
     m_list->setColumns(u"48|90%"_qs);
     QList<CheckRow> rows;

@@ -15,9 +15,7 @@ SheetChooser::SheetChooser(const QString &folder, bool selectionRequired, QWidge
     : AnswerDialog(u"frmChangeProfile"_qs, u"Change Profile"_qs, parent),
       m_browser(new FolderBrowser(u"Text1"_qs, u"List1"_qs, u"Available Profiles"_qs, sheetsIn))
 {
-    auto *layout = new QHBoxLayout(this);
-    layout->addWidget(m_browser, 1);
-    layout->addLayout(buttonColumn());
+    setContent(m_browser);
     resize(sizeForText(*this, 100, 22));
     m_okay->setEnabled(!selectionRequired);
     connect(&m_browser->files(), &EntryList::opened, m_okay, &QPushButton::click);

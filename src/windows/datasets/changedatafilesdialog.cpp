@@ -24,9 +24,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
 {
     const auto [folder, name] = SplitPath(m_path);
     QLabel *lblDataSet = plainLabel(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_path), u"lblDataSet"_qs);
-    QFont bold = font();
-    bold.setBold(true);
-    lblDataSet->setFont(bold);
+    makeBold(*lblDataSet);
     m_files->SetIncludedFiles(FileExists(m_path) ? ReadDataSetFiles(m_path) : QStringList());
     m_before = m_files->GetIncludedFiles();
     if (m_path == shippedDataSet())
@@ -71,9 +69,7 @@ bool ChangeDataFilesDialog::takeOver()
     m_isChanged = ReadDataSetFiles(m_path) != m_before;
     if (m_isChanged) {
         showAsWrong(*m_warning);
-        QFont bold = m_warning->font();
-        bold.setBold(true);
-        m_warning->setFont(bold);
+        makeBold(*m_warning);
         m_warning->setText(u"Loading new set of Included Data Files. Please wait..."_qs);
         m_warning->repaint();
         m_program.loadDataSet(m_path);

@@ -7,6 +7,7 @@
 #include "prompts.h"
 #include "richtext.h"
 #include "richtextview.h"
+#include "shiftbuttons.h"
 
 #include <QDir>
 #include <QGridLayout>
@@ -14,7 +15,6 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QToolBar>
-#include <QToolButton>
 
 static void showEntries(EntryList &list, const QList<DataFileEntry> &entries)
 {
@@ -47,8 +47,7 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
     auto *included = new QLabel(u"Included Data Files"_qs);
     m_availableList = newList(u"flxAvailableFiles"_qs, *available);
     m_includedList = newList(u"flxIncludedFiles"_qs, *included);
-    m_description->setObjectName(u"rtfDescription"_qs);
-    m_description->setAccessibleName(u"File Descriptions"_qs);
+    setNames(*m_description, u"rtfDescription"_qs, u"File Descriptions"_qs);
     m_description->setPlainText(u"File descriptions for files you click on will appear here."_qs);
     m_description->setFixedHeight(6 * fontMetrics().lineSpacing());
 
@@ -59,38 +58,16 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
     open->setObjectName(u"OPEN"_qs);
     tools->widgetForAction(open)->setFocusPolicy(Qt::TabFocus);
 
-    const auto shiftButton = [this](int index, const QString &pictureName, const QString &tip, Shift direction) {
-        auto *button = new QToolButton;
-        button->setObjectName(u"btnShift(%1)"_qs.arg(index));
-        button->setIcon(picture(pictureName));
-        button->setToolTip(tip);
-        button->setAccessibleName(tip);
-        button->setFocusPolicy(Qt::StrongFocus);
-        connect(button, &QToolButton::clicked, this, [this, direction] { shift(direction); });
-        return button;
-    };
-
-    auto *grid = new QGridLayout(this);
-    grid->setContentsMargins({});
-    auto *caption = new QHBoxLayout;
-    caption->addWidget(available);
-    caption->addStretch();
-    caption->addWidget(tools);
-    grid->addLayout(caption, 0, 0);
+    auto *grid = marginless<QGridLayout>(this);
+    grid->addLayout(inRow({available, spring, tools}), 0, 0);
     grid->addWidget(included, 0, 2);
     grid->addWidget(m_availableList, 1, 0);
-    auto *moves = new QVBoxLayout;
-    moves->addStretch();
-    moves->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &DataFileLists::addSelected));
-    moves->addWidget(pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, &DataFileLists::removeSelected));
-    moves->addStretch();
-    grid->addLayout(moves, 1, 1);
+    grid->addLayout(inColumn({spring, pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &DataFileLists::addSelected),
+                              pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, &DataFileLists::removeSelected), spring}),
+                    1, 1);
     grid->addWidget(m_includedList, 1, 2);
-    auto *shifts = new QVBoxLayout;
-    shifts->addWidget(shiftButton(0, u"up"_qs, u"Move selected files UP in the load list."_qs, Shift::Up));
-    shifts->addWidget(shiftButton(1, u"down"_qs, u"Move selected files DOWN in the load list."_qs, Shift::Down));
-    shifts->addStretch();
-    grid->addLayout(shifts, 1, 3);
+    grid->addLayout(shiftButtons(u"Move selected files %1 in the load list."_qs, [this](Shift direction) { shift(direction); }),
+                    1, 3);
     grid->addWidget(m_description, 2, 0, 1, 4);
     grid->setColumnStretch(0, 1);
     grid->setColumnStretch(2, 1);

@@ -27,14 +27,12 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     m_dataSets->setEditTriggers(QAbstractItemView::EditKeyPressed);
     m_box->setObjectName(u"Text1(0)"_qs);
     m_box->setReadOnly(true);
-    auto *label = new QLabel(u"Current Data Set"_qs);
-    label->setBuddy(m_box);
 
     auto *grid = new QGridLayout(this);
     grid->addWidget(new QLabel(u"Available Data Sets"_qs), 0, 0);
     grid->addWidget(toolBar(), 0, 1, Qt::AlignRight);
     grid->addWidget(m_dataSets, 1, 0, 1, 2);
-    grid->addWidget(label, 2, 0);
+    grid->addWidget(labelFor(m_box, u"Current Data Set"_qs), 2, 0);
     grid->addWidget(m_box, 2, 1);
     grid->addWidget(m_files, 3, 0, 1, 2);
     auto *hint = plainLabel(u"Changes to a data set are saved at once. Cancel doesn't take them back."_qs);

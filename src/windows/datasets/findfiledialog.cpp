@@ -11,9 +11,7 @@ FindFileDialog::FindFileDialog(const QString &title, const QString &folder, cons
       m_browser(new FolderBrowser(u"Text1(1)"_qs, u"filFiles"_qs, u"Available Files"_qs,
                                   [pattern](const QString &path) { return GetFileList(path, pattern); }))
 {
-    auto *layout = new QHBoxLayout(this);
-    layout->addWidget(m_browser, 1);
-    layout->addLayout(buttonColumn());
+    setContent(m_browser);
     resize(sizeForText(*this, 90, 18));
     connect(&m_browser->files(), &EntryList::opened, m_okay, &QPushButton::click);
     m_browser->begin(folder);

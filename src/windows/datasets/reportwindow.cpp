@@ -10,8 +10,7 @@ ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), m_text(new QTextB
 {
     setObjectName(u"frmRTFReport"_qs);
     setWindowTitle(u"RTF Report"_qs);
-    m_text->setObjectName(u"rtfInfo"_qs);
-    m_text->setAccessibleName(u"Report"_qs);
+    setNames(*m_text, u"rtfInfo"_qs, u"Report"_qs);
     m_text->setTextInteractionFlags(m_text->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     m_text->setTabStopDistance(8 * fontMetrics().averageCharWidth());
     auto *layout = new QVBoxLayout(this);

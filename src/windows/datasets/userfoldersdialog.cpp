@@ -44,10 +44,8 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
         }
     }
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(frame);
-    layout->addStretch();
-    layout->addLayout(buttonRow({pushButton(u"btnReset"_qs, u"Reset to Defaults"_qs, this, &UserFoldersDialog::reset)}));
+    setLayout(inColumn(
+        {frame, spring, buttonRow({pushButton(u"btnReset"_qs, u"Reset to Defaults"_qs, this, &UserFoldersDialog::reset)})}));
     resize(sizeForText(*this, 90, 28));
     showFolders();
     m_okay->setFocus();

@@ -23,8 +23,7 @@ class AddTagDialog : public AnswerDialog
 public:
     explicit AddTagDialog(QWidget *parent) : AnswerDialog(u"frmAddTag"_qs, u"Add Tag"_qs, parent), m_name(new QComboBox)
     {
-        m_name->setObjectName(u"cmbTag"_qs);
-        m_name->setAccessibleName(u"Tag"_qs);
+        setNames(*m_name, u"cmbTag"_qs, u"Tag"_qs);
         m_name->setEditable(true);
         m_name->addItems(KIVSystem::FullTagList());
         m_name->setCurrentText({});
@@ -33,9 +32,7 @@ public:
         left->addWidget(plainLabel(u"Pick the tag that the trait is to have, or type its name."_qs));
         left->addWidget(m_name);
         left->addStretch();
-        auto *layout = new QHBoxLayout(this);
-        layout->addLayout(left, 1);
-        layout->addLayout(buttonColumn());
+        setContent(left);
     }
 
     QString ask() { return isAccepted() ? m_name->currentText().trimmed().toLower() : QString(); }
@@ -57,21 +54,15 @@ AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
     : AnswerDialog(u"frmEditItemsAdvanced"_qs, u"All Tags of %1"_qs.arg(item.FullName()), parent), m_character(characterOf(item)),
       m_item(item), m_tags(new QListWidget), m_value(new QPlainTextEdit), m_problem(plainLabel({}))
 {
-    m_tags->setObjectName(u"lstTags"_qs);
-    m_tags->setAccessibleName(u"Tags"_qs);
-    m_value->setObjectName(u"txtValue"_qs);
-    m_value->setAccessibleName(u"Value"_qs);
+    setNames(*m_tags, u"lstTags"_qs, u"Tags"_qs);
+    setNames(*m_value, u"txtValue"_qs, u"Value"_qs);
     m_value->setTabChangesFocus(true);
     showAsWrong(*m_problem);
 
-    auto *right = new QVBoxLayout;
-    right->addWidget(m_value, 1);
-    right->addWidget(m_problem);
-    auto *layout = new QHBoxLayout(this);
-    layout->addWidget(m_tags, 2);
-    layout->addLayout(right, 3);
-    layout->addLayout(buttonColumn({pushButton(u"btnAdd"_qs, u"&Add Tag..."_qs, this, &AllTagsEditor::addTag),
-                                    pushButton(u"btnRemove"_qs, u"&Remove Tag"_qs, this, &AllTagsEditor::remove)}));
+    setLayout(inRow({{m_tags, 2},
+                     {inColumn({{m_value, 1}, m_problem}), 3},
+                     buttonColumn({pushButton(u"btnAdd"_qs, u"&Add Tag..."_qs, this, &AllTagsEditor::addTag),
+                                   pushButton(u"btnRemove"_qs, u"&Remove Tag"_qs, this, &AllTagsEditor::remove)})}));
 
     connect(m_tags, &QListWidget::currentRowChanged, this, [this] {
         const QString wanted = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();

@@ -10,6 +10,7 @@
 #include "numbers.h"
 #include "pictures.h"
 #include "selectedrows.h"
+#include "shiftbuttons.h"
 #include "stepbuttons.h"
 #include "traitediting.h"
 
@@ -41,8 +42,7 @@ public:
 QTreeWidget *attackList(const QString &name, const QString &title, int columns)
 {
     auto *list = new QTreeWidget;
-    list->setObjectName(name);
-    list->setAccessibleName(title);
+    setNames(*list, name, title);
     list->setColumnCount(columns);
     list->setHeaderHidden(true);
     list->setRootIsDecorated(false);
@@ -107,70 +107,34 @@ void CombinationEditor::layOut()
         QApplication::beep();
     });
 
-    auto *available = new QVBoxLayout;
-    available->addWidget(new QLabel(u"Available Attacks"_qs));
-    available->addWidget(m_available, 1);
-    auto *between = new QVBoxLayout;
-    between->addStretch();
-    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, [this] { add(); }));
-    between->addWidget(pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, [this] { remove(); }));
-    between->addStretch();
-    auto *included = new QVBoxLayout;
-    included->addWidget(new QLabel(u"Included Attacks"_qs));
-    included->addWidget(m_included, 1);
     auto *options = new QGroupBox(u"Special Options"_qs);
     options->setObjectName(u"Frame1"_qs);
     auto *optionRows = new QVBoxLayout(options);
     for (QWidget *row : std::initializer_list<QWidget *>{m_twoHanded, m_trained, m_master, m_recommendation})
         optionRows->addWidget(row);
-    included->addWidget(options);
-
-    QPushButton *up = pushButton(u"btnShift(0)"_qs, {}, this, [this] { shift(Shift::Up); });
-    QPushButton *down = pushButton(u"btnShift(1)"_qs, {}, this, [this] { shift(Shift::Down); });
-    up->setIcon(picture(u"up"_qs));
-    down->setIcon(picture(u"down"_qs));
-    up->setToolTip(u"Move the selected attacks up."_qs);
-    down->setToolTip(u"Move the selected attacks down."_qs);
-    for (QPushButton *mover : {up, down})
-        mover->setAccessibleName(mover->toolTip());
-    auto *movers = new QVBoxLayout;
-    movers->addStretch();
-    movers->addWidget(up);
-    movers->addWidget(down);
-    movers->addStretch();
 
     auto *steps = new StepButtons;
     steps->setObjectName(u"spnEdit"_qs);
     connect(steps, &StepButtons::stepped, this, &CombinationEditor::step);
     m_steps = steps;
-    auto *nameRow = new QHBoxLayout;
-    auto *nameLabel = new QLabel(u"&Name"_qs);
-    nameLabel->setBuddy(m_name);
-    nameRow->addWidget(nameLabel);
-    nameRow->addWidget(m_name, 1);
-    nameRow->addWidget(new QLabel(u"Points"_qs));
-    nameRow->addWidget(m_points);
-    nameRow->addWidget(m_steps);
+    auto *nameRow = inRow({labelFor(m_name, u"&Name"_qs), {m_name, 1}, new QLabel(u"Points"_qs), m_points, m_steps});
 
-    auto *lists = new QHBoxLayout;
-    lists->addLayout(available, 1);
-    lists->addLayout(between);
-    lists->addLayout(included, 1);
-    lists->addLayout(movers);
-    auto *left = new QVBoxLayout;
-    left->addLayout(nameRow);
-    left->addWidget(m_warning);
-    left->addLayout(lists, 1);
-    left->addWidget(plainLabel(u"Combinations are sequences of attacks. They are built here using Targeted Attacks."_qs));
-    left->addWidget(
-        plainLabel(u"If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
-                   "rapier thrust to the torso; or if you wish to use a followup attack such as a judo throw; please "
-                   "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here."_qs));
+    auto *lists = inRow({{inColumn({new QLabel(u"Available Attacks"_qs), {m_available, 1}}), 1},
+                         inColumn({spring, pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, [this] { add(); }),
+                                   pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, [this] { remove(); }), spring}),
+                         {inColumn({new QLabel(u"Included Attacks"_qs), {m_included, 1}, options}), 1},
+                         shiftButtons(u"Move the selected attacks %1."_qs, [this](Shift direction) { shift(direction); })});
+    auto *left = inColumn(
+        {nameRow,
+         m_warning,
+         {lists, 1},
+         plainLabel(u"Combinations are sequences of attacks. They are built here using Targeted Attacks."_qs),
+         plainLabel(u"If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
+                    "rapier thrust to the torso; or if you wish to use a followup attack such as a judo throw; please "
+                    "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here."_qs)});
     auto *want = new QLabel(u"Want: %1"_qs.arg(m_combination.wantedAttacks));
     want->setObjectName(u"lblWant"_qs);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn({want}));
+    setContent(left, {want});
 
     addListKeys(*m_available);
     addListKeys(*m_included, {[this] { remove(); }, [this](int by) { step(by); }});

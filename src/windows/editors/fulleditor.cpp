@@ -33,14 +33,10 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     steps->setObjectName(u"spnEdit"_qs);
     steps->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     connect(steps, &StepButtons::stepped, this, &FullEditor::step);
-    auto *left = new QVBoxLayout;
-    left->addWidget(m_table, 1);
-    left->addWidget(m_problem);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn({pushButton(u"btnAdvanced"_qs, u"&Advanced..."_qs, this, &FullEditor::editAllTags),
-                                    pushButton(u"btnMods"_qs, u"&Modifiers"_qs, this, &FullEditor::editModifiers), steps,
-                                    pushButton(u"btnSave"_qs, u"&Save to Data File..."_qs, this, &FullEditor::save)}));
+    setContent(inColumn({{m_table, 1}, m_problem}),
+               {pushButton(u"btnAdvanced"_qs, u"&Advanced..."_qs, this, &FullEditor::editAllTags),
+                pushButton(u"btnMods"_qs, u"&Modifiers"_qs, this, &FullEditor::editModifiers), steps,
+                pushButton(u"btnSave"_qs, u"&Save to Data File..."_qs, this, &FullEditor::save)});
     connect(&desk.program.refresh, &Refresh::due, this, &FullEditor::refresh);
     refresh();
     resize(sizeForText(*this, 50 + 22 * int(items.size()), 36));
@@ -49,8 +45,7 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
 
 void FullEditor::setUpTable()
 {
-    m_table->setObjectName(u"flxCharItems2"_qs);
-    m_table->setAccessibleName(u"Tags of the traits"_qs);
+    setNames(*m_table, u"flxCharItems2"_qs, u"Tags of the traits"_qs);
     m_table->horizontalHeader()->setDefaultSectionSize(fontMetrics().averageCharWidth() * 30);
     m_table->horizontalHeader()->setStretchLastSection(true);
     m_table->setTabKeyNavigation(false);

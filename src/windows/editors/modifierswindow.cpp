@@ -26,8 +26,7 @@
 static QTreeWidget *modifierList(const QString &name, const QString &title, const QStringList &headings)
 {
     auto *list = new QTreeWidget;
-    list->setObjectName(name);
-    list->setAccessibleName(title);
+    setNames(*list, name, title);
     list->setHeaderLabels(headings);
     list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     list->setUniformRowHeights(true);
@@ -63,40 +62,17 @@ void ModifiersWindow::layOut()
     m_description->setAccessibleName(u"Description"_qs);
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 6);
 
-    auto *between = new QVBoxLayout;
-    between->addStretch();
-    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &ModifiersWindow::add));
-    between->addWidget(pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, &ModifiersWindow::remove));
-    between->addStretch();
     auto *steps = new StepButtons;
     steps->setObjectName(u"spnEdit"_qs);
     steps->setToolTip(u"A level more or less"_qs);
     connect(steps, &StepButtons::stepped, this, &ModifiersWindow::step);
     m_steps = steps;
     m_own = pushButton(u"btnMods"_qs, u"Its own &Modifiers..."_qs, this, &ModifiersWindow::editOwn);
-    auto *below = new QHBoxLayout;
-    below->addWidget(m_steps);
-    below->addWidget(m_own);
-    below->addStretch();
-    auto *available = new QVBoxLayout;
-    available->addWidget(m_library, 1);
-    available->addWidget(m_showsAll);
-    available->addWidget(m_showsDescription);
-    auto *chosen = new QVBoxLayout;
-    chosen->addWidget(m_modifiers, 1);
-    chosen->addLayout(below);
-    chosen->addWidget(m_cost);
-    auto *lists = new QHBoxLayout;
-    lists->addLayout(available, 1);
-    lists->addLayout(between);
-    lists->addLayout(chosen, 1);
-    auto *left = new QVBoxLayout;
-    left->addLayout(lists, 1);
-    left->addWidget(m_problem);
-    left->addWidget(m_description);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn());
+    auto *lists = inRow({{inColumn({{m_library, 1}, m_showsAll, m_showsDescription}), 1},
+                         inColumn({spring, pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &ModifiersWindow::add),
+                                   pushButton(u"btnRemove"_qs, u"<<< &Remove"_qs, this, &ModifiersWindow::remove), spring}),
+                         {inColumn({{m_modifiers, 1}, inRow({m_steps, m_own, spring}), m_cost}), 1}});
+    setContent(inColumn({{lists, 1}, m_problem, m_description}));
 
     m_showsAll->setChecked(m_desk.program.config.ShowAllSystemModifiers);
     connect(m_showsAll, &QCheckBox::clicked, this, [this](bool all) {

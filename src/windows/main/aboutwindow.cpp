@@ -26,10 +26,7 @@ AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
                                      "License, Version 1.0. See its web site for details."_qs,
                                u"txtCopyright"_qs);
 
-    auto *texts = new QVBoxLayout;
-    texts->addWidget(name);
-    texts->addWidget(plainLabel(u'b' + VersionText(), u"lblVersion"_qs));
-    texts->addWidget(notices);
+    auto *texts = inColumn({name, plainLabel(u'b' + VersionText(), u"lblVersion"_qs), notices});
     int count = 0;
     for (const IniEntry &link : IniReadKIVLinks()) {
         if (count == 8)
@@ -65,14 +62,11 @@ CreditsWindow::CreditsWindow(QWidget *parent) : QDialog(parent)
     setObjectName(u"frmCredits"_qs);
     setWindowTitle(u"Credits"_qs);
     auto *text = new QTextBrowser;
-    text->setObjectName(u"rtfText"_qs);
-    text->setAccessibleName(windowTitle());
+    setNames(*text, u"rtfText"_qs, windowTitle());
     text->setHtml(u"<p><b><i>Quarn Chartomy</i></b> was designed, written and produced by the people of Hollin Games.</p>"
                   "<p>The <b><i>Quarn</i></b> rules, the data files, the sheets, the example characters and all pictures in "
                   "this program are their own work as well.</p>"
                   "<p>Thanks to everybody who read proofs, sent corrections and played.</p>"_qs);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(text);
-    layout->addWidget(pushButton(u"btnOkay"_qs, u"&OK"_qs, this, &QDialog::accept), 0, Qt::AlignRight);
+    setLayout(inColumn({text, {pushButton(u"btnOkay"_qs, u"&OK"_qs, this, &QDialog::accept), 0, Qt::AlignRight}}));
     resize(sizeForText(*this, 60, 14));
 }

@@ -11,8 +11,7 @@ LoaderWindow::LoaderWindow(const QString &title, QWidget *parent) : QDialog(pare
     setObjectName(u"frmCharLoader"_qs);
     setWindowTitle(title);
     setWindowModality(Qt::ApplicationModal);
-    m_log->setObjectName(u"txtLog"_qs);
-    m_log->setAccessibleName(title);
+    setNames(*m_log, u"txtLog"_qs, title);
     m_log->setReadOnly(true);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(m_log);

@@ -19,24 +19,20 @@ LogWindow::LogWindow(QWidget *parent) : QWidget(parent, Qt::Window), m_text(new 
 {
     setObjectName(u"frmLog"_qs);
     setWindowTitle(u"Logging"_qs);
-    m_text->setObjectName(u"txtLog"_qs);
-    m_text->setAccessibleName(u"Log"_qs);
+    setNames(*m_text, u"txtLog"_qs, u"Log"_qs);
     m_text->setReadOnly(true);
     m_text->setTextInteractionFlags(m_text->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     m_text->setMaximumBlockCount(2001);
     setMinimumHeight(96);
     setAttribute(Qt::WA_ShowWithoutActivating); // dialogs open over the active window
     m_text->setLineWrapMode(QPlainTextEdit::NoWrap);
-    auto *buttons = new QHBoxLayout;
-    buttons->addWidget(pushButton(u"btnClear"_qs, u"Clear Log"_qs, this, [this] {
-        Log::instance().clear();
-        m_text->clear();
-    }));
-    buttons->addWidget(pushButton(u"btnExport"_qs, u"Export Log"_qs, this, &LogWindow::exportLog));
-    buttons->addStretch();
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_text);
-    layout->addLayout(buttons);
+    auto *buttons = inRow({pushButton(u"btnClear"_qs, u"Clear Log"_qs, this,
+                                      [this] {
+                                          Log::instance().clear();
+                                          m_text->clear();
+                                      }),
+                           pushButton(u"btnExport"_qs, u"Export Log"_qs, this, &LogWindow::exportLog), spring});
+    setLayout(inColumn({m_text, buttons}));
 
     const Log &log = Log::instance();
     for (const LogEntry &entry : log.lines())

@@ -192,8 +192,7 @@ void MainWindow::buildToolbar()
         action->setToolTip(word == u"OPEN" ? u"Open..."_qs : action->text().remove(u'&')); // by itself it would lose the dots
         auto *tool = new QToolButton;
         tool->setDefaultAction(action);
-        tool->setObjectName(word);
-        tool->setAccessibleName(action->toolTip());
+        setNames(*tool, word, action->toolTip());
         tool->setFocusPolicy(Qt::TabFocus);
         if (word == u"PRINTFAST" || word == u"PREVIEW") {
             auto *sheets = new QMenu(tool);

@@ -27,8 +27,7 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     m_sets->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon); // a path may be long
     keepFromWheel(*m_sets);
     connect(m_sets, &QComboBox::activated, this, &DataSetPage::choose);
-    m_files->setObjectName(u"flxIncludedFiles"_qs);
-    m_files->setAccessibleName(u"Data Files Included"_qs);
+    setNames(*m_files, u"flxIncludedFiles"_qs, u"Data Files Included"_qs);
     m_files->setHeaderLabels({u"Data Files Included"_qs, u"Location"_qs});
     m_files->header()->setStretchLastSection(false);
     m_files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
@@ -39,11 +38,9 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
 
     QPushButton *changeSet = pushButton(u"btnChangeSet"_qs, u"Change..."_qs, this, &DataSetPage::change);
     changeSet->setToolTip(u"Edit/Create Data Set"_qs);
-    auto *label = new QLabel(u"Current Data Set"_qs);
-    label->setBuddy(m_sets);
 
     auto *grid = new QGridLayout(this);
-    grid->addWidget(label, 0, 0);
+    grid->addWidget(labelFor(m_sets, u"Current Data Set"_qs), 0, 0);
     grid->addWidget(m_sets, 0, 1, 1, 2);
     grid->addWidget(changeSet, 0, 3);
     grid->addWidget(m_files, 1, 0, 1, 4);

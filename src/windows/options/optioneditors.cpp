@@ -10,7 +10,7 @@
 #include "sheetcolours.h"
 #include "sheetoption.h"
 #include "sheetoptionvalues.h"
-#include "shifting.h"
+#include "shiftbuttons.h"
 #include "textsplitter.h"
 #include "twips.h"
 
@@ -43,8 +43,7 @@ QStringList partsOf(const QString &text) { return ParseToArray(text, u"|", Nesti
 QWidget *row(std::initializer_list<QWidget *> widgets, int stretched = -1)
 {
     auto *row = new QWidget;
-    auto *layout = new QHBoxLayout(row);
-    layout->setContentsMargins({});
+    auto *layout = marginless<QHBoxLayout>(row);
     for (QWidget *widget : widgets)
         layout->addWidget(widget);
     if (stretched < 0)
@@ -52,16 +51,6 @@ QWidget *row(std::initializer_list<QWidget *> widgets, int stretched = -1)
     else
         layout->setStretch(stretched, 1);
     return row;
-}
-
-QToolButton *button(const QString &name, const QString &pictureName, const QString &tip)
-{
-    auto *button = new QToolButton;
-    button->setObjectName(name);
-    button->setIcon(picture(pictureName));
-    button->setToolTip(tip);
-    button->setFocusPolicy(Qt::StrongFocus);
-    return button;
 }
 
 QWidget *makeSwitch(Option &option, const QString &yes, const QString &no)
@@ -179,33 +168,19 @@ QWidget *makeListOrdered(Option &option)
     list->addItems(partsOf(textOf(option.OptionSelectedValue)));
     list->setFixedHeight(qBound(3, list->count(), 8) * qMax(1, list->sizeHintForRow(0)) + 2 * list->frameWidth() + 2);
 
-    auto *buttons = new QVBoxLayout;
-    const auto addButton = [&](int number, const QString &direction, Shift shift) {
-        QToolButton *arrow = button(u"btnShift(%1)"_qs.arg(number), direction,
-                                    u"Move selected files %1 in the load list."_qs.arg(direction.toUpper()));
-        arrow->setAutoRepeat(true);
-        buttons->addWidget(arrow);
-        QObject::connect(arrow, &QToolButton::clicked, list, [&option, list, shift] {
-            QStringList entries;
-            for (int i = 0; i < list->count(); ++i)
-                entries += list->item(i)->text();
-            const QList<int> moved = shiftEntries(entries, selectedRows(*list), shift);
-            for (int i = 0; i < list->count(); ++i) {
-                list->item(i)->setText(entries[i]);
-                list->item(i)->setSelected(moved.contains(i));
-            }
-            option.OptionSelectedValue = entries.join(u'|');
-        });
+    const auto shift = [&option, list](Shift direction) {
+        QStringList entries;
+        for (int i = 0; i < list->count(); ++i)
+            entries += list->item(i)->text();
+        const QList<int> moved = shiftEntries(entries, selectedRows(*list), direction);
+        for (int i = 0; i < list->count(); ++i) {
+            list->item(i)->setText(entries[i]);
+            list->item(i)->setSelected(moved.contains(i));
+        }
+        option.OptionSelectedValue = entries.join(u'|');
     };
-    addButton(0, u"up"_qs, Shift::Up);
-    addButton(1, u"down"_qs, Shift::Down);
-    buttons->addStretch();
-
     auto *both = new QWidget;
-    auto *layout = new QHBoxLayout(both);
-    layout->setContentsMargins({});
-    layout->addWidget(list, 1);
-    layout->addLayout(buttons);
+    both->setLayout(marginless(inRow({{list, 1}, shiftButtons(u"Move selected files %1 in the load list."_qs, shift)})));
     return both;
 }
 
@@ -216,7 +191,8 @@ QWidget *makeColour(Option &option)
     swatch->setFrameShape(QFrame::Box);
     swatch->setAutoFillBackground(true);
     swatch->setFixedWidth(swatch->fontMetrics().averageCharWidth() * 5);
-    QToolButton *choose = button(u"btnColor"_qs, u"colour"_qs, u"Click to select color..."_qs);
+    QToolButton *choose = pictureButton(u"btnColor"_qs, u"colour"_qs, u"Click to select color..."_qs);
+    choose->setFocusPolicy(Qt::StrongFocus); // a click takes over what is typed in the field
     auto *field = new QLineEdit;
     field->setObjectName(u"Text1"_qs);
     moveOnWithEnter(*field);
@@ -271,7 +247,7 @@ QWidget *makeFont(Option &option)
     name->setTextFormat(Qt::PlainText);
     name->setFrameShape(QFrame::StyledPanel);
     name->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    QToolButton *choose = button(u"btnFont"_qs, u"font"_qs, u"Click to select font..."_qs);
+    QToolButton *choose = pictureButton(u"btnFont"_qs, u"font"_qs, u"Click to select font..."_qs);
     const auto show = [&option, name] {
         const QFont font = fontFrom(textOf(option.OptionSelectedValue));
         name->setFont(font);
@@ -346,9 +322,7 @@ QWidget *makeSpacer(Option &option)
     layout->setContentsMargins(4, spacer->fontMetrics().height(), 4, 4);
     if (!option.UserPrompt.isEmpty()) {
         QLabel *heading = promptLabel(option);
-        QFont font = heading->font();
-        font.setBold(true);
-        heading->setFont(font);
+        makeBold(*heading);
         auto *line = new QFrame;
         line->setObjectName(u"Line1"_qs);
         line->setFrameShape(QFrame::HLine);

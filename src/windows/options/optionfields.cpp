@@ -137,9 +137,7 @@ void OptionFields::store()
 void addHeading(QFormLayout &form, const QString &text)
 {
     QLabel *heading = plainLabel(text, u"lblOptionsHeader"_qs);
-    QFont font = heading->font();
-    font.setBold(true);
-    heading->setFont(font);
+    makeBold(*heading);
     if (form.rowCount() > 0)
         heading->setContentsMargins(0, heading->fontMetrics().height(), 0, 0);
     form.addRow(heading);

@@ -35,9 +35,7 @@ OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
     showDefaultSheets();
     readCharacters();
 
-    auto *layout = new QHBoxLayout(this);
-    layout->addWidget(m_tabs, 1);
-    layout->addLayout(buttonColumn());
+    setContent(m_tabs);
     m_tabs->setFocus();
     resize(sizeForText(*this, 120, 38));
     keepPlace({u"WindowPos"_qs, u"Prefs"_qs});

@@ -51,10 +51,7 @@ SheetBox::SheetBox(Kind kind, const QString &boxName, const QString &buttonName)
             setChoice(chosen);
     });
     browse->setToolTip(browseTip);
-    auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->addWidget(m_box, 1);
-    layout->addWidget(browse);
+    setLayout(marginless(inRow({{m_box, 1}, browse})));
     setFocusProxy(m_box);
 
     connect(m_box, &QComboBox::textActivated, this, [this](const QString &file) { setChoice({m_choice.folder, file}); });
@@ -86,14 +83,7 @@ AlternativeSheets::AlternativeSheets(const SheetBox &main, const QString &listNa
     add->setToolTip(browseTip);
     QPushButton *remove = pushButton(removeName, u"Remove"_qs, this, &AlternativeSheets::remove);
     remove->setToolTip(u"Remove current alternative sheet"_qs);
-    auto *buttons = new QVBoxLayout;
-    buttons->addWidget(add);
-    buttons->addWidget(remove);
-    buttons->addStretch();
-    auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->addWidget(m_list, 1);
-    layout->addLayout(buttons);
+    setLayout(marginless(inRow({{m_list, 1}, inColumn({add, remove, spring})})));
     setFocusProxy(m_list);
 }
 

@@ -30,16 +30,14 @@ SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
       m_reset(pushButton(u"btnReset"_qs, u"&Reset"_qs, this, &SheetOptionsWindow::reset)), m_pageBox(new QComboBox),
       m_view(new FieldArea), m_noOptions(plainLabel({}, u"lblLoading"_qs))
 {
-    auto *left = new QVBoxLayout;
-    left->addWidget(plainLabel(u"Here you can change preferences that are specific to the character sheets that are available on "
-                               "your system. Change the Sheet Profile drop-down to change the values for the default profiles "
-                               "of the sheets in the current folder or for any custom profiles that you may have created."_qs,
-                               u"Label1"_qs));
-    left->addWidget(makeChoice());
-    left->addWidget(makeOptions(), 1);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn());
+    auto *left = inColumn(
+        {plainLabel(u"Here you can change preferences that are specific to the character sheets that are available on "
+                    "your system. Change the Sheet Profile drop-down to change the values for the default profiles "
+                    "of the sheets in the current folder or for any custom profiles that you may have created."_qs,
+                    u"Label1"_qs),
+         makeChoice(),
+         {makeOptions(), 1}});
+    setContent(left);
 
     fillSheetList();
     showOptions();
@@ -59,10 +57,7 @@ QAction *SheetOptionsWindow::addTool(const QString &pictureName, const QString &
 QWidget *SheetOptionsWindow::makeChoice()
 {
     auto *choice = new QWidget;
-    auto *grid = new QGridLayout(choice);
-    grid->setContentsMargins({});
-    auto *label = new QLabel(u"Sheet &Profile"_qs);
-    label->setBuddy(m_sheets);
+    auto *grid = marginless<QGridLayout>(choice);
     m_sheets->setObjectName(u"cmbSheet"_qs);
     m_sheets->setPlaceholderText(u"Choose a sheet"_qs);
     connect(m_sheets, &QComboBox::textActivated, this, &SheetOptionsWindow::showSheet);
@@ -84,15 +79,11 @@ QWidget *SheetOptionsWindow::makeChoice()
     m_isPaged->setObjectName(u"Option1(1)"_qs);
     (m_program.config.SheetOptionPages ? m_isPaged : m_isOneList)->setChecked(true);
     connect(m_isPaged, &QRadioButton::toggled, this, &SheetOptionsWindow::showOptions);
-    auto *modes = new QHBoxLayout;
-    modes->addWidget(m_isOneList);
-    modes->addWidget(m_isPaged);
-    modes->addStretch();
 
-    grid->addWidget(label, 0, 0);
+    grid->addWidget(labelFor(m_sheets, u"Sheet &Profile"_qs), 0, 0);
     grid->addWidget(m_sheets, 0, 1);
     grid->addWidget(tools, 0, 2);
-    grid->addLayout(modes, 1, 1, 1, 2);
+    grid->addLayout(inRow({m_isOneList, m_isPaged, spring}), 1, 1, 1, 2);
     grid->setColumnStretch(1, 1);
     return choice;
 }
@@ -102,8 +93,7 @@ QWidget *SheetOptionsWindow::makeOptions()
     auto *frame = new QGroupBox(u"Options"_qs);
     frame->setObjectName(u"Frame7"_qs);
     m_reset->setToolTip(u"Reset all options to the default values."_qs);
-    m_pageBox->setObjectName(u"cmbPage"_qs);
-    m_pageBox->setAccessibleName(u"Section"_qs);
+    setNames(*m_pageBox, u"cmbPage"_qs, u"Section"_qs);
     connect(m_pageBox, &QComboBox::activated, this, [this](int page) {
         m_page = page;
         showOptions();
@@ -112,14 +102,7 @@ QWidget *SheetOptionsWindow::makeOptions()
     m_view->setFrameShape(QFrame::NoFrame);
     m_view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
 
-    auto *top = new QHBoxLayout;
-    top->addWidget(m_reset);
-    top->addWidget(m_pageBox, 1);
-    top->addStretch();
-    auto *layout = new QVBoxLayout(frame);
-    layout->addLayout(top);
-    layout->addWidget(m_noOptions);
-    layout->addWidget(m_view, 1);
+    frame->setLayout(inColumn({inRow({m_reset, {m_pageBox, 1}, spring}), m_noOptions, {m_view, 1}}));
     return frame;
 }
 

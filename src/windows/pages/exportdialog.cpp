@@ -42,9 +42,7 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
     browseButton->setText(u"..."_qs);
     browseButton->setToolTip(u"Browse for Character Sheet"_qs);
     browseButton->setAccessibleName(browseButton->toolTip());
-    auto *filterRow = new QHBoxLayout(filterFrame);
-    filterRow->addWidget(m_filters, 1);
-    filterRow->addWidget(browseButton);
+    filterFrame->setLayout(inRow({{m_filters, 1}, browseButton}));
 
     auto *formatFrame = new QGroupBox(u"Output Format..."_qs);
     auto *formatColumn = new QVBoxLayout(formatFrame);
@@ -60,8 +58,7 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
     m_extension->setObjectName(u"txtExtension"_qs);
     selectWithFocus(*m_extension);
     m_extension->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
-    auto *extensionLabel = new QLabel(u"File extension"_qs);
-    extensionLabel->setBuddy(m_extension);
+    QLabel *extensionLabel = labelFor(m_extension, u"File extension"_qs);
     m_extension->setAccessibleName(extensionLabel->text());
     auto *customGrid = new QGridLayout(customFrame);
     customGrid->addWidget(m_isCustom, 0, 0);
@@ -74,12 +71,11 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
 
     auto *xmlFrame = new QGroupBox(u"XML..."_qs);
     m_hasXml->setObjectName(u"chkXML"_qs);
-    auto *xmlColumn = new QVBoxLayout(xmlFrame);
-    xmlColumn->addWidget(m_hasXml);
-    xmlColumn->addWidget(plainLabel(u"XML output is not based on the character sheet export filter. It is simply an XML "
-                                    "version of the saved character file information, using XML tags instead of KIV's "
-                                    "tagged format."_qs,
-                                    u"Label1"_qs));
+    xmlFrame->setLayout(inColumn({m_hasXml,
+                                  plainLabel(u"XML output is not based on the character sheet export filter. It is simply an XML "
+                                             "version of the saved character file information, using XML tags instead of KIV's "
+                                             "tagged format."_qs,
+                                             u"Label1"_qs)}));
 
     auto *grid = new QGridLayout(this);
     int row = 0;

@@ -89,13 +89,11 @@ PrintSetupDialog::PrintSetupDialog(const PageControl &printer, QWidget *parent)
     m_orientation->addItems({u"Portrait"_qs, u"Landscape"_qs});
     m_orientation->setCurrentIndex(printer.Orientation());
 
-    auto *row = new QHBoxLayout(this);
     auto *form = new QFormLayout;
     form->addRow(u"P&rinter"_qs, m_printers);
     form->addRow(u"&Paper"_qs, m_papers);
     form->addRow(u"Or&ientation"_qs, m_orientation);
-    row->addLayout(form, 1);
-    row->addLayout(buttonColumn());
+    setLayout(inRow({{form, 1}, buttonColumn()}));
 }
 
 void PrintSetupDialog::apply(PageControl &printer) const

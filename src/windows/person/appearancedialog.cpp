@@ -38,9 +38,7 @@ AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *paren
         form->addRow(field.label.toString(), box);
         m_boxes += box;
     }
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(form, 1);
-    layout->addLayout(buttonColumn());
+    setContent(form);
     resize(sizeForText(*this, 70, 1).width(), sizeHint().height());
 }
 

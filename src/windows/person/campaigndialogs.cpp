@@ -42,8 +42,7 @@ CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *p
 
 void CampaignLogDialog::layOut()
 {
-    m_log->setObjectName(u"flxXPLog"_qs);
-    m_log->setAccessibleName(u"Log entries"_qs);
+    setNames(*m_log, u"flxXPLog"_qs, u"Log entries"_qs);
     m_log->setHorizontalHeaderLabels({u"Date"_qs, u"Campaign Date"_qs, u"Points Earned"_qs});
     m_log->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     m_log->verticalHeader()->hide();
@@ -60,8 +59,7 @@ void CampaignLogDialog::layOut()
     });
     connect(m_log, &QTableWidget::cellChanged, this, &CampaignLogDialog::typed);
     connect(m_log, &QTableWidget::cellClicked, this, [this](int row, int column) { m_log->editItem(m_log->item(row, column)); });
-    m_caption->setObjectName(u"txtCaption"_qs);
-    m_caption->setAccessibleName(u"Caption"_qs);
+    setNames(*m_caption, u"txtCaption"_qs, u"Caption"_qs);
     selectWithFocus(*m_caption);
     selectWithFocus(*m_other);
     m_notes->box().setAccessibleName(u"Notes"_qs);
@@ -73,25 +71,15 @@ void CampaignLogDialog::layOut()
         showTotals();
     });
 
-    auto *entryButtons = new QHBoxLayout;
-    entryButtons->addWidget(pushButton(u"btnAdd"_qs, u"&Add Entry"_qs, this, &CampaignLogDialog::add));
-    entryButtons->addStretch();
-    entryButtons->addWidget(pushButton(u"btnDelete"_qs, u"&Delete Entry"_qs, this, &CampaignLogDialog::remove));
-    auto *left = new QVBoxLayout;
-    left->addWidget(m_log, 2);
-    left->addWidget(m_caption);
-    left->addWidget(m_notes, 3);
-    left->addLayout(entryButtons);
+    auto *entryButtons = inRow({pushButton(u"btnAdd"_qs, u"&Add Entry"_qs, this, &CampaignLogDialog::add), spring,
+                                pushButton(u"btnDelete"_qs, u"&Delete Entry"_qs, this, &CampaignLogDialog::remove)});
     auto *points = new QWidget;
-    auto *totals = new QFormLayout(points);
-    totals->setContentsMargins({});
+    auto *totals = marginless<QFormLayout>(points);
     totals->addRow(u"Logged"_qs, m_logged);
     totals->addRow(u"O&ther"_qs, m_other);
     totals->addRow(u"Total"_qs, m_total);
     m_other->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn({points}));
+    setContent(inColumn({{m_log, 2}, m_caption, {m_notes, 3}, entryButtons}), {points});
 }
 
 /// The newest entry stands on top.
@@ -219,15 +207,12 @@ CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, 
     add(u"&Disadvantage Limit"_qs, textOf(campaign.DisadLimit), false);
     add(u"&Quirk Limit"_qs, textOf(campaign.QuirkLimit), false);
     add(u"Base &TL"_qs, QString::number(campaign.BaseTL), true);
-    auto *left = new QVBoxLayout;
-    left->addLayout(form);
-    left->addWidget(
-        plainLabel(u"Quirks are included in the Disadvantage Limit, but many GMs also want to limit how many Quirks are "
-                   "taken by characters. This setting reflects that."_qs));
-    left->addStretch();
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn());
+    auto *left = inColumn(
+        {form,
+         plainLabel(u"Quirks are included in the Disadvantage Limit, but many GMs also want to limit how many Quirks are "
+                    "taken by characters. This setting reflects that."_qs),
+         spring});
+    setContent(left);
     resize(sizeForText(*this, 70, 1).width(), sizeHint().height());
 }
 
@@ -268,13 +253,11 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     form->addRow(u"P&oints"_qs, m_points);
     form->addRow(u"Cap&tion"_qs, m_caption);
     form->addRow(u"&Notes"_qs, m_notes);
-    auto *left = new QVBoxLayout;
-    left->addWidget(plainLabel(u"When you click the Post Entry button, the Log Entry you have created here will be posted to the "
-                               "Campaign Log for every character currently loaded in KIV."_qs));
-    left->addLayout(form, 1);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn());
+    auto *left = inColumn(
+        {plainLabel(u"When you click the Post Entry button, the Log Entry you have created here will be posted to the "
+                    "Campaign Log for every character currently loaded in KIV."_qs),
+         {form, 1}});
+    setContent(left);
     m_caption->setFocus();
     resize(sizeForText(*this, 90, 26));
 }

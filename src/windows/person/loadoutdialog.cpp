@@ -69,13 +69,11 @@ void LoadoutDialog::layOut()
         made->setToolTip(tip);
         return made;
     };
-    m_loadList->setObjectName(u"cmbLoadOut"_qs);
-    m_loadList->setAccessibleName(u"Load-outs"_qs);
+    setNames(*m_loadList, u"cmbLoadOut"_qs, u"Load-outs"_qs);
     m_loadList->setAcceptDrops(true);
     connect(m_loadList, &QListWidget::currentRowChanged, this, &LoadoutDialog::choose);
     connect(m_loadList, &LoadList::gearDropped, this, &LoadoutDialog::dropOn);
-    m_list->setObjectName(u"flxEquipment"_qs);
-    m_list->setAccessibleName(u"Equipment"_qs);
+    setNames(*m_list, u"flxEquipment"_qs, u"Equipment"_qs);
     m_list->setColumns(u"65%|15%|20%"_qs, u"Equipment|Qty|Wgt"_qs);
     m_list->viewport()->installEventFilter(this);
     connect(m_list, &CheckList::checkChanged, this, &LoadoutDialog::turn);
@@ -84,18 +82,13 @@ void LoadoutDialog::layOut()
     connect(m_carried, &QComboBox::activated, this, &LoadoutDialog::chooseCarried);
 
     auto *loads = new QGroupBox(u"Load-Outs"_qs);
-    auto *loadLayout = new QVBoxLayout(loads);
-    loadLayout->addWidget(m_loadList, 1);
-    auto *loadButtons = new QHBoxLayout;
-    loadButtons->addWidget(
-        button(u"btnNew"_qs, u"&New..."_qs, u"Click to create a new load-out for your character."_qs, [this] { create(); }));
-    loadButtons->addWidget(button(u"btnDelete"_qs, u"&Delete..."_qs,
-                                  u"Click to remove the selected load-out from your character."_qs, [this] { remove(); }));
-    loadLayout->addLayout(loadButtons);
+    auto *loadButtons = inRow(
+        {button(u"btnNew"_qs, u"&New..."_qs, u"Click to create a new load-out for your character."_qs, [this] { create(); }),
+         button(u"btnDelete"_qs, u"&Delete..."_qs, u"Click to remove the selected load-out from your character."_qs,
+                [this] { remove(); })});
+    loads->setLayout(inColumn({{m_loadList, 1}, loadButtons}));
 
     auto *gear = new QGroupBox(u"Equipment in Selected Load-Out"_qs);
-    auto *gearLayout = new QVBoxLayout(gear);
-    gearLayout->addWidget(m_list, 1);
     m_checkAll = button(u"btnCheckAll"_qs, u"Check &All"_qs, u"Adds the selected pieces to this load, or all."_qs,
                         [this] { turnAll(true); });
     m_clearAll = button(u"btnClearAll"_qs, u"Clea&r All"_qs, u"Takes the selected pieces out of this load, or all."_qs,
@@ -105,15 +98,10 @@ void LoadoutDialog::layOut()
         m_checkAll->setText(hasRange ? u"Check &Selected"_qs : u"Check &All"_qs);
         m_clearAll->setText(hasRange ? u"Clea&r Selected"_qs : u"Clea&r All"_qs);
     });
-    auto *gearButtons = new QHBoxLayout;
-    gearButtons->addWidget(m_checkAll);
-    gearButtons->addWidget(m_clearAll);
-    gearButtons->addStretch();
-    gearLayout->addLayout(gearButtons);
     auto *weights = new QFormLayout;
     weights->addRow(u"Load Weight"_qs, m_weight);
     weights->addRow(u"Enc. Level"_qs, m_level);
-    gearLayout->addLayout(weights);
+    gear->setLayout(inColumn({{m_list, 1}, inRow({m_checkAll, m_clearAll, spring}), weights}));
 
     auto *carried = new QGroupBox(u"Encumbrance Load-Out"_qs);
     auto *carriedLayout = new QFormLayout(carried);
@@ -122,15 +110,7 @@ void LoadoutDialog::layOut()
     carriedLayout->addRow(u"Load Weight"_qs, m_carriedWeight);
     carriedLayout->addRow(u"Enc. Level"_qs, m_carriedLevel);
 
-    auto *lists = new QHBoxLayout;
-    lists->addWidget(loads, 2);
-    lists->addWidget(gear, 3);
-    auto *left = new QVBoxLayout;
-    left->addLayout(lists, 1);
-    left->addWidget(carried);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn());
+    setContent(inColumn({{inRow({{loads, 2}, {gear, 3}}), 1}, carried}));
 }
 
 void LoadoutDialog::fillLoads()

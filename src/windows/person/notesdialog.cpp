@@ -22,9 +22,7 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
     for (RichTextEditor *editor : {m_description, m_notes})
         editor->box().setAccessibleName(m_tabs->tabText(m_tabs->indexOf(editor)).remove(u'&'));
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_tabs, 1);
-    layout->addLayout(buttonRow());
+    setLayout(inColumn({{m_tabs, 1}, buttonRow()}));
     resize(sizeForText(*this, 100, 30));
     m_tabs->currentWidget()->setFocus();
     connect(m_tabs, &QTabWidget::currentChanged, this, [this] { m_tabs->currentWidget()->setFocus(); });

@@ -47,8 +47,7 @@ PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, 
       m_path(plainLabel({}, u"lblPortrait"_qs)), m_picture(new PictureView)
 {
     setHelpPage(*this, u"ref_portraitwindow.html"_qs);
-    m_picture->setObjectName(u"picPortrait"_qs);
-    m_picture->setAccessibleName(u"Portrait"_qs);
+    setNames(*m_picture, u"picPortrait"_qs, u"Portrait"_qs);
     QPushButton *loadButton = pushButton(u"btnLoad"_qs, u"&Load"_qs, this, &PortraitDialog::load);
     loadButton->setToolTip(u"Load a portrait for the character."_qs);
     QPushButton *clear = pushButton(u"btnClear"_qs, u"&None"_qs, this, [this] {
@@ -57,12 +56,7 @@ PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, 
     });
     clear->setToolTip(u"Clear the portrait for the character."_qs);
 
-    auto *left = new QVBoxLayout;
-    left->addWidget(m_path);
-    left->addWidget(m_picture, 1);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn({loadButton, clear}));
+    setContent(inColumn({m_path, {m_picture, 1}}), {loadButton, clear});
     setMinimumSize(192, 192);
     resize(sizeForText(*this, 80, 28));
     showPicture(m_portrait);

@@ -87,10 +87,7 @@ ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     m_tabs->addTab(makeArmorPage(), u"Apply &Armor"_qs);
     m_tabs->addTab(fitted(makeShieldsPage(), *screen()), u"Set &Shields"_qs);
     m_tabs->addTab(makeLocationsPage(), u"Hit &Locations"_qs);
-    auto *layout = new QHBoxLayout(this);
-    layout->addWidget(m_tabs, 3);
-    layout->addWidget(fitted(m_view, *screen()), 2);
-    layout->addLayout(buttonColumn());
+    setLayout(inRow({{m_tabs, 3}, {fitted(m_view, *screen()), 2}, buttonColumn()}));
 
     connect(m_view, &BodyView::edited, this, &ProtectionDialog::bodyChanged);
     connect(m_view, &BodyView::entered, this, [this](const QString &location) {
@@ -144,8 +141,7 @@ QWidget *ProtectionDialog::makeProtectionPage()
         areas->addWidget(new QLabel(names[area]), area + 1, 0);
         const auto box = [&](QList<QLineEdit *> &boxes, const QString &name, int column) {
             auto *made = new QLineEdit;
-            made->setObjectName(u"%1(%2)"_qs.arg(name).arg(area));
-            made->setAccessibleName(names[area] + (column == 1 ? u" DR"_qs : u" DB"_qs));
+            setNames(*made, u"%1(%2)"_qs.arg(name).arg(area), names[area] + (column == 1 ? u" DR"_qs : u" DB"_qs));
             connect(made, &QLineEdit::editingFinished, this, &ProtectionDialog::storeAreas);
             areas->addWidget(made, area + 1, column);
             boxes += made;
@@ -162,9 +158,7 @@ QWidget *ProtectionDialog::makeProtectionPage()
     bonuses->addRow(u"DB Bonus"_qs, m_dbBonus);
     bonuses->addRow(u"Other D&R Notes"_qs, m_otherDR);
     bonuses->addRow(u"Other D&B Notes"_qs, m_otherDB);
-    auto *bodyLayout = new QHBoxLayout(body);
-    bodyLayout->addLayout(bonuses, 3);
-    bodyLayout->addLayout(areas, 2);
+    body->setLayout(inRow({{bonuses, 3}, {areas, 2}}));
 
     m_parry = new QComboBox;
     m_parry->setObjectName(u"cmbParry"_qs);
@@ -182,18 +176,14 @@ QWidget *ProtectionDialog::makeProtectionPage()
         line->addWidget(box, 1);
         line->addWidget(new QLabel(u"Bonus"_qs));
         line->addWidget(shown(name, attribute));
-        auto *title = new QLabel(label);
-        title->setBuddy(box);
-        rows->addRow(title, line);
+        rows->addRow(labelFor(box, label), line);
         box->setAccessibleName(QString(label).remove(u'&'));
     };
     row(u"Parr&y"_qs, m_parry, u"txtParryBonus"_qs, u"Parry");
     row(u"Bloc&k"_qs, m_block, u"txtBlockBonus"_qs, u"Block");
 
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
-    layout->addWidget(body, 1);
-    layout->addWidget(defences);
+    page->setLayout(inColumn({{body, 1}, defences}));
     return page;
 }
 
@@ -252,16 +242,14 @@ void ProtectionDialog::bodyChanged()
 QWidget *ProtectionDialog::makeArmorPage()
 {
     m_armor = new CheckList;
-    m_armor->setObjectName(u"usrActiveArmor"_qs);
-    m_armor->setAccessibleName(u"Armour"_qs);
+    setNames(*m_armor, u"usrActiveArmor"_qs, u"Armour"_qs);
     m_armor->setColumns(u"50%|15%|35%"_qs, u"Armor/Shield|DR|Location"_qs);
     connect(m_armor, &CheckList::checkChanged, this, &ProtectionDialog::wear);
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
-    layout->addWidget(
-        plainLabel(u"Check the items below that you wish to use for applying armor values to the character's body areas. "
-                   "Note that this will overwrite values you may have entered already, or may enter in the future."_qs));
-    layout->addWidget(m_armor, 1);
+    page->setLayout(inColumn(
+        {plainLabel(u"Check the items below that you wish to use for applying armor values to the character's body areas. "
+                    "Note that this will overwrite values you may have entered already, or may enter in the future."_qs),
+         {m_armor, 1}}));
     return page;
 }
 
@@ -306,12 +294,12 @@ QWidget *ProtectionDialog::makeShieldsPage()
     m_sides = new ShieldView;
     m_sides->setAccessibleName(u"Sides that shields protect"_qs);
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
-    layout->addWidget(plainLabel(u"Select how your character is carrying the active shield(s) to set the protection arcs."_qs));
     m_shields = new QGridLayout;
-    layout->addLayout(m_shields);
-    layout->addWidget(m_sides, 0, Qt::AlignHCenter);
-    layout->addStretch();
+    page->setLayout(
+        inColumn({plainLabel(u"Select how your character is carrying the active shield(s) to set the protection arcs."_qs),
+                  m_shields,
+                  {m_sides, 0, Qt::AlignHCenter},
+                  spring}));
     return page;
 }
 
@@ -410,8 +398,7 @@ constexpr LocationColumn locationColumns[] = {
 QWidget *ProtectionDialog::makeLocationsPage()
 {
     m_locations = new QTableWidget(0, int(std::size(locationColumns)));
-    m_locations->setObjectName(u"smartBodyParts"_qs);
-    m_locations->setAccessibleName(u"Hit locations"_qs);
+    setNames(*m_locations, u"smartBodyParts"_qs, u"Hit locations"_qs);
     m_locations->setTabKeyNavigation(false);
     m_locations->verticalHeader()->hide();
     for (int column = 0; column < m_locations->columnCount(); ++column)
@@ -434,12 +421,9 @@ QWidget *ProtectionDialog::makeLocationsPage()
     connect(m_bodyTypes, &QComboBox::textActivated, this, &ProtectionDialog::changeBodyType);
 
     auto *page = new QWidget;
-    auto *layout = new QVBoxLayout(page);
     auto *types = new QFormLayout;
     types->addRow(u"Body &type"_qs, m_bodyTypes);
-    layout->addLayout(types);
-    layout->addWidget(m_locations, 1);
-    layout->addWidget(plainLabel(u"Checked locations have a box on the picture."_qs));
+    page->setLayout(inColumn({types, {m_locations, 1}, plainLabel(u"Checked locations have a box on the picture."_qs)}));
     return page;
 }
 

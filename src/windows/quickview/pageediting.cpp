@@ -26,18 +26,6 @@ namespace {
 /// The page that the view shows is a document of its own.
 constexpr int shownPage = 1;
 
-QToolButton *rowButton(QWidget *parent, const char *name, const QString &icon, const QString &tip)
-{
-    auto *button = new QToolButton(parent);
-    button->setObjectName(QString::fromLatin1(name));
-    button->setIcon(picture(icon));
-    button->setToolTip(tip);
-    button->setAccessibleName(tip);
-    button->setFocusPolicy(Qt::TabFocus);
-    button->hide();
-    return button;
-}
-
 void setPixelSize(QWidget *widget, double pixels, const QString &family = {})
 {
     QFont font = widget->font();
@@ -52,9 +40,11 @@ void setPixelSize(QWidget *widget, double pixels, const QString &family = {})
 PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
     : QObject(&view), m_program(program), m_pages(pages), m_view(view), m_line(new QLineEdit(view.viewport())),
       m_text(new QPlainTextEdit(view.viewport())),
-      m_edit(rowButton(view.viewport(), "btnEdit", u"edit"_qs, u"Click to edit this trait"_qs)),
-      m_delete(rowButton(view.viewport(), "btnDelete", u"delete"_qs, u"Click to delete this trait"_qs))
+      m_edit(pictureButton(u"btnEdit"_qs, u"edit"_qs, u"Click to edit this trait"_qs, view.viewport())),
+      m_delete(pictureButton(u"btnDelete"_qs, u"delete"_qs, u"Click to delete this trait"_qs, view.viewport()))
 {
+    m_edit->hide();
+    m_delete->hide();
     m_line->setObjectName(u"txtEdit"_qs);
     m_line->setFrame(false); // the page has one
     m_line->hide();

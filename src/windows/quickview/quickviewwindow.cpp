@@ -1,5 +1,6 @@
 #include "quickviewwindow.h"
 
+#include "answerdialog.h"
 #include "childwindows.h"
 #include "desk.h"
 #include "helpkey.h"
@@ -40,8 +41,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
         message->setMargin(6);
     }
     m_panel->setAlignment(Qt::AlignTop | Qt::AlignLeft);
-    m_view->setObjectName(u"VSPrinter1"_qs);
-    m_view->setAccessibleName(u"Page"_qs);
+    setNames(*m_view, u"VSPrinter1"_qs, u"Page"_qs);
     m_view->setZoom(100);
     m_view->viewport()->setAcceptDrops(true);
     m_view->viewport()->installEventFilter(this);
@@ -51,8 +51,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
 
     auto *page = new QWidget;
     page->setObjectName(u"vsePreviewArea"_qs);
-    auto *pageColumn = new QVBoxLayout(page);
-    pageColumn->setContentsMargins({});
+    auto *pageColumn = marginless<QVBoxLayout>(page);
     pageColumn->setSpacing(0);
     pageColumn->addWidget(m_problem);
     pageColumn->addWidget(m_area, 1);
@@ -66,8 +65,7 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     panes->setSizes({38 * fontMetrics().averageCharWidth(), 900});
 
     makeToolBar();
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins({});
+    auto *column = marginless<QVBoxLayout>(this);
     column->setSpacing(0);
     column->addWidget(m_tools);
     column->addWidget(panes, 1);
@@ -126,8 +124,7 @@ QAction *QuickViewWindow::addTool(const QString &key, const QString &icon, const
     if (!icon.isEmpty())
         tool->setIcon(picture(icon));
     if (auto *button = qobject_cast<QToolButton *>(m_tools->widgetForAction(tool))) {
-        button->setObjectName(key);
-        button->setAccessibleName(tip);
+        setNames(*button, key, tip);
         button->setFocusPolicy(Qt::TabFocus);
         if (!caption.isEmpty())
             button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);

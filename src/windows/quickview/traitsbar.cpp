@@ -1,5 +1,6 @@
 #include "traitsbar.h"
 
+#include "answerdialog.h"
 #include "libraryrows.h"
 #include "program.h"
 #include "traitinformation.h"
@@ -24,18 +25,11 @@ TraitsBar::TraitsBar(Program &program, QWidget *parent) : QWidget(parent), m_pro
     close->setToolTip(u"Hide Traits Bar"_qs);
     close->setAccessibleName(close->toolTip());
     connect(close, &QToolButton::clicked, this, &TraitsBar::closed);
-    m_list->setObjectName(u"flxTraits"_qs);
-    m_list->setAccessibleName(u"Traits"_qs);
+    setNames(*m_list, u"flxTraits"_qs, u"Traits"_qs);
     m_list->setDraggable(true);
     m_list->setIndentation(m_list->indentation() / 2);
 
-    auto *title = new QHBoxLayout;
-    title->addWidget(hint, 1);
-    title->addWidget(close, 0, Qt::AlignTop);
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins({});
-    column->addLayout(title);
-    column->addWidget(m_list, 1);
+    setLayout(marginless(inColumn({inRow({{hint, 1}, {close, 0, Qt::AlignTop}}), {m_list, 1}})));
 
     connect(m_list, &TraitList::selectedKeysChanged, this, &TraitsBar::tell);
     connect(&program.characters, &OpenCharacters::libraryChanged, this, &TraitsBar::fill);

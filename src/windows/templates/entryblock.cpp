@@ -1,7 +1,6 @@
 #include "entryblock.h"
 
 #include "answerdialog.h"
-#include "pictures.h"
 #include "quietfields.h"
 #include "taborder.h"
 #include "texts.h"
@@ -20,12 +19,9 @@
 
 constexpr int rowSpacing = 2;
 
-static QToolButton *toolButton(const QString &pictureName, const QString &tip)
+static QToolButton *removeButton()
 {
-    auto *button = new QToolButton;
-    button->setIcon(picture(pictureName));
-    button->setToolTip(tip);
-    button->setAccessibleName(tip);
+    QToolButton *button = pictureButton(u"btnDelete"_qs, u"delete"_qs, u"Delete this item."_qs);
     button->setAutoRaise(true);
     return button;
 }
@@ -36,8 +32,7 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     setObjectName(name);
     m_layout = new QVBoxLayout(this);
     m_layout->setContentsMargins({});
-    auto *headings = new QHBoxLayout(m_headings);
-    headings->setContentsMargins({});
+    auto *headings = marginless<QHBoxLayout>(m_headings);
     headings->setSpacing(rowSpacing);
     for (const Column &column : columns) {
         if (!column.before.isEmpty())
@@ -48,7 +43,7 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
         heading->setSizePolicy(policy);
         headings->addWidget(heading, column.share, Qt::AlignBottom);
     }
-    const std::unique_ptr<QToolButton> removing(toolButton(u"delete"_qs, {}));
+    const std::unique_ptr<QToolButton> removing(removeButton());
     headings->addSpacing(removing->sizeHint().width());
     m_layout->addWidget(plainLabel(texts.caption));
     m_layout->addWidget(m_headings);
@@ -154,8 +149,7 @@ void EntryBlock::addRow(const QStringList &texts)
             box->hide();
         layout->addWidget(separatorLabel(m_separators[separator], separator), 1);
     }
-    QToolButton *removing = toolButton(u"delete"_qs, u"Delete this item."_qs);
-    removing->setObjectName(u"btnDelete"_qs);
+    QToolButton *removing = removeButton();
     connect(removing, &QToolButton::clicked, this, [this, widget] { remove(widget); });
     layout->addWidget(removing);
     m_rowLayout->addWidget(row.widget);

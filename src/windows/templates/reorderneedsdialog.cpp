@@ -1,7 +1,7 @@
 #include "reorderneedsdialog.h"
 
-#include "pictures.h"
 #include "selectedrows.h"
+#include "shiftbuttons.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -13,37 +13,20 @@ ReorderNeedsDialog::ReorderNeedsDialog(const QList<TraitAndValue> &needs, QWidge
     : AnswerDialog(u"frmReorderNeeds"_qs, u"Reorder Prerequisites"_qs, parent), m_needs(needs), m_list(new QListWidget),
       m_text(plainLabel(needsText(needs), u"lblShowText"_qs))
 {
-    m_list->setObjectName(u"List1"_qs);
-    m_list->setAccessibleName(u"Prerequisites"_qs);
+    setNames(*m_list, u"List1"_qs, u"Prerequisites"_qs);
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     for (const TraitAndValue &need : needs)
         m_list->addItem(lineOf(need));
 
-    auto *movers = new QVBoxLayout;
-    movers->addStretch();
-    const auto addMover = [&](const QString &name, const QString &pictureName, const QString &tip, Shift direction) {
-        QPushButton *button = pushButton(name, {}, this, [this, direction] { shift(direction); });
-        button->setIcon(picture(pictureName));
-        button->setToolTip(tip);
-        button->setAccessibleName(tip);
-        movers->addWidget(button);
-    };
-    addMover(u"btnShift(0)"_qs, u"up"_qs, u"Move the selected lines up."_qs, Shift::Up);
-    addMover(u"btnShift(1)"_qs, u"down"_qs, u"Move the selected lines down."_qs, Shift::Down);
-    movers->addStretch();
-
-    auto *left = new QVBoxLayout;
-    left->addWidget(plainLabel(
-        u"Adjust the order of the listed items by selecting them and using the arrows to move them up or down in the list order."_qs));
-    auto *row = new QHBoxLayout;
-    row->addWidget(m_list, 1);
-    row->addLayout(movers);
-    left->addLayout(row, 1);
-    left->addWidget(new QLabel(u"Here is the text version of the prerequisites"_qs));
-    left->addWidget(m_text);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttonColumn());
+    auto *row = inRow(
+        {{m_list, 1}, shiftButtons(u"Move the selected lines %1."_qs, [this](Shift direction) { shift(direction); })});
+    auto *left = inColumn(
+        {plainLabel(
+             u"Adjust the order of the listed items by selecting them and using the arrows to move them up or down in the list order."_qs),
+         {row, 1},
+         new QLabel(u"Here is the text version of the prerequisites"_qs),
+         m_text});
+    setContent(left);
     resize(sizeForText(*this, 80, 24));
 }
 

@@ -41,11 +41,10 @@ SelectionBlock::SelectionBlock(const SelectionRecord &selection, QWidget *parent
     for (const SelectionRecord::Row &row : selection.rows)
         rows.append({row.trait, row.upto, row.downto});
     m_rows->setRows(rows);
-    auto *layout = new QVBoxLayout(this);
-    layout->addLayout(form);
-    layout->addWidget(m_rows);
-    layout->addWidget(pushButton(u"DELETE"_qs, u"Delete this selection block"_qs, this, &SelectionBlock::deleteMe), 0,
-                      Qt::AlignRight);
+    setLayout(inColumn(
+        {form,
+         m_rows,
+         {pushButton(u"DELETE"_qs, u"Delete this selection block"_qs, this, &SelectionBlock::deleteMe), 0, Qt::AlignRight}}));
     connect(m_text, &QLineEdit::textChanged, this, &SelectionBlock::edited);
     connect(m_rows, &EntryBlock::edited, this, &SelectionBlock::edited);
 }

@@ -182,8 +182,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
 {
     setObjectName(u"frmBuildTemplate"_qs);
     setWindowTitle(u"Template Builder"_qs);
-    m_traits->setObjectName(u"flxTraits"_qs);
-    m_traits->setAccessibleName(u"Traits of the library"_qs);
+    setNames(*m_traits, u"flxTraits"_qs, u"Traits of the library"_qs);
     m_traits->setDraggable(true);
     m_traits->header()->setStretchLastSection(true);
     m_traits->setContextMenuPolicy(Qt::CustomContextMenu);
@@ -196,10 +195,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     m_panes->addWidget(m_traits);
     m_panes->addWidget(scroll);
     m_panes->setStretchFactor(1, 1);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(makeToolbar());
-    layout->addWidget(m_panes, 1);
-    layout->addWidget(m_help);
+    setLayout(inColumn({makeToolbar(), {m_panes, 1}, m_help}));
     setTabOrderAsLaidOut(*this);
 
     connect(&desk.program.characters, &OpenCharacters::libraryChanged, this, &TemplateBuilder::fillLibrary);
@@ -282,8 +278,7 @@ QWidget *TemplateBuilder::makeDescription()
 QWidget *TemplateBuilder::makeBasics()
 {
     auto *basics = new QWidget;
-    auto *form = new QFormLayout(basics);
-    form->setContentsMargins({});
+    auto *form = marginless<QFormLayout>(basics);
     for (const BasicField &field : basicFields) { // made in the order in which Tab goes through them
         if (field.value == &TemplateRecord::features) {
             form->addRow(u"Description:"_qs, makeDescription());
@@ -292,8 +287,7 @@ QWidget *TemplateBuilder::makeBasics()
                            "template, leave these blank."_qs));
         }
         auto *box = new QLineEdit;
-        box->setObjectName(u"Text1(%1)"_qs.arg(field.number));
-        box->setAccessibleName(field.label.toString().remove(u':'));
+        setNames(*box, u"Text1(%1)"_qs.arg(field.number), field.label.toString().remove(u':'));
         box->setProperty("help", field.help.toString());
         box->installEventFilter(this);
         selectWithFocus(*box);

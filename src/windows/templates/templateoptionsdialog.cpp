@@ -37,9 +37,7 @@ TemplateOptionsDialog::TemplateOptionsDialog(const TemplateOptions &options, QWi
         "so long as it exists in the files the user has loaded. Using creates() stores a complete definition of the trait inside the "
         "template, so that it will be used \"as is\", even if the specified item isn't included in the data files the user has "
         "loaded."_qs);
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(form, 1);
-    layout->addLayout(buttonColumn());
+    setContent(form);
     resize(sizeForText(*this, 90, 26));
 }
 

@@ -1,5 +1,6 @@
 #include "attributespane.h"
 
+#include "layouts.h"
 #include "characterlist.h"
 #include "descriptionpane.h"
 #include "desk.h"
@@ -23,13 +24,7 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
     }
     setFocusProxy(current());
 
-    auto *below = new QHBoxLayout;
-    below->addWidget(m_inPlay);
-    below->addWidget(m_buttons, 1);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_tabs, 1);
-    layout->addLayout(below);
-    layout->addWidget(m_description);
+    setLayout(inColumn({{m_tabs, 1}, inRow({m_inPlay, {m_buttons, 1}}), m_description}));
     setTabOrderAsLaidOut(*this);
 
     connect(m_tabs, &QTabWidget::currentChanged, this, [this] {

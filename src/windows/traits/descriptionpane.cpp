@@ -1,5 +1,6 @@
 #include "descriptionpane.h"
 
+#include "answerdialog.h"
 #include "richtextview.h"
 #include "traitinformation.h"
 
@@ -16,12 +17,10 @@ DescriptionPane::DescriptionPane(QWidget *parent)
     m_button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     m_button->setFocusPolicy(Qt::TabFocus);
     m_button->setIconSize({10, 10});
-    m_text->setObjectName(u"rtfView"_qs);
-    m_text->setAccessibleName(u"Description"_qs);
+    setNames(*m_text, u"rtfView"_qs, u"Description"_qs);
     m_text->setFixedHeight(6 * fontMetrics().lineSpacing());
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
+    auto *layout = marginless<QVBoxLayout>(this);
     layout->setSpacing(2);
     layout->addWidget(m_button);
     layout->addWidget(m_text);

@@ -2,28 +2,18 @@
 
 #include "answerdialog.h"
 #include "config.h"
-#include "pictures.h"
 #include "stepbuttons.h"
 
 #include <QHBoxLayout>
 #include <QToolButton>
 
-EditButtons::EditButtons(QWidget *parent) : QWidget(parent), m_mods(new QToolButton(this))
+EditButtons::EditButtons(QWidget *parent)
+    : QWidget(parent), m_mods(pictureButton(u"btnMods"_qs, u"modifiers"_qs, u"Modifiers Window"_qs, this))
 {
-    m_mods->setObjectName(u"btnMods"_qs);
-    m_mods->setIcon(picture(u"modifiers"_qs));
-    m_mods->setToolTip(u"Modifiers Window"_qs);
-    m_mods->setAccessibleName(m_mods->toolTip());
-    m_mods->setFocusPolicy(Qt::TabFocus);
     auto *steps = new StepButtons(this);
     steps->setObjectName(u"spnEdit"_qs);
 
-    auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins({});
-    layout->addStretch();
-    layout->addWidget(m_mods);
-    layout->addWidget(pushButton(u"btnEdit"_qs, u"&Edit"_qs, this, &EditButtons::edit));
-    layout->addWidget(steps);
+    setLayout(marginless(inRow({spring, m_mods, pushButton(u"btnEdit"_qs, u"&Edit"_qs, this, &EditButtons::edit), steps})));
     connect(m_mods, &QToolButton::clicked, this, &EditButtons::editModifiers);
     connect(steps, &StepButtons::stepped, this, &EditButtons::stepped);
 }

@@ -56,8 +56,7 @@ void FindTraits::layOut()
     m_outcome->setObjectName(u"lblOutcome"_qs);
     m_outcome->setTextFormat(Qt::PlainText);
     m_outcome->setWordWrap(true);
-    m_results->setObjectName(u"lstResults"_qs);
-    m_results->setAccessibleName(u"Traits found"_qs);
+    setNames(*m_results, u"lstResults"_qs, u"Traits found"_qs);
     m_results->setColumns(u"48|55%"_qs, u"Type|Name|Categories"_qs);
     m_add->setToolTip(u"Adds the ticked traits, or the selected ones when none is ticked."_qs);
     QPushButton *find = pushButton(u"btnFind"_qs, u"&Find"_qs, this, &FindTraits::find);
@@ -68,17 +67,11 @@ void FindTraits::layOut()
     fields->addRow(u"Fi&nd what:"_qs, m_pattern);
     fields->addRow(u"&Look in:"_qs, m_type);
     fields->addRow(m_inDescriptions);
-    auto *left = new QVBoxLayout;
-    left->addLayout(fields);
-    left->addWidget(m_outcome);
-    left->addWidget(m_results, 1);
     auto *buttons = new QVBoxLayout;
     for (QPushButton *button : {find, m_add, close})
         buttons->addWidget(button);
     buttons->addStretch();
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(buttons);
+    setLayout(inRow({{inColumn({fields, m_outcome, {m_results, 1}}), 1}, buttons}));
     setTabOrderAsLaidOut(*this);
     resize(75 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
 }

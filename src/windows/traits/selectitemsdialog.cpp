@@ -26,10 +26,8 @@ SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget
       m_categories(new CategoryBox(this)), m_candidates(new TraitList(this)), m_picks(new TraitList(this)),
       m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this))
 {
-    m_candidates->setObjectName(u"flxSysItems"_qs);
-    m_candidates->setAccessibleName(u"Available traits"_qs);
-    m_picks->setObjectName(u"flxCharItems"_qs);
-    m_picks->setAccessibleName(u"Selected traits"_qs);
+    setNames(*m_candidates, u"flxSysItems"_qs, u"Available traits"_qs);
+    setNames(*m_picks, u"flxCharItems"_qs, u"Selected traits"_qs);
     m_buttons->showOptions(desk.program.config);
     m_description->setOpen(isDescriptionOpen);
     layOut();
@@ -56,26 +54,12 @@ void SelectItemsDialog::layOut()
 {
     auto *caption = new QLabel(m_selection.caption, this);
     caption->setObjectName(u"lblCurTemplate"_qs);
-    auto *between = new QVBoxLayout;
-    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &SelectItemsDialog::add));
-    between->addWidget(pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, this, &SelectItemsDialog::remove));
-    between->addStretch();
-    auto *picks = new QVBoxLayout;
-    picks->addWidget(m_picks, 1);
-    picks->addWidget(m_buttons);
-    auto *lists = new QHBoxLayout;
-    lists->addWidget(m_candidates, 45);
-    lists->addLayout(between);
-    lists->addLayout(picks, 55);
-    auto *left = new QVBoxLayout;
-    left->addWidget(plainLabel(m_selection.description, u"lblDescription"_qs));
-    left->addWidget(m_categories);
-    left->addLayout(lists, 1);
-    left->addWidget(m_description);
+    auto *between = inColumn({pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &SelectItemsDialog::add),
+                              pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, this, &SelectItemsDialog::remove), spring});
+    auto *lists = inRow({{m_candidates, 45}, between, {inColumn({{m_picks, 1}, m_buttons}), 55}});
+    auto *left = inColumn({plainLabel(m_selection.description, u"lblDescription"_qs), m_categories, {lists, 1}, m_description});
 
-    auto *right = new QVBoxLayout;
-    right->addWidget(m_okay);
-    right->addWidget(m_cancel);
+    auto *right = inColumn({m_okay, m_cancel});
     right->addSpacing(fontMetrics().lineSpacing());
     m_number = limitLabels(u"lblNumber"_qs, *right);
     right->addSpacing(fontMetrics().lineSpacing());
@@ -83,9 +67,7 @@ void SelectItemsDialog::layOut()
     right->addStretch();
     right->addWidget(caption);
 
-    auto *layout = new QHBoxLayout(this);
-    layout->addLayout(left, 1);
-    layout->addLayout(right);
+    setLayout(inRow({{left, 1}, right}));
     setTabOrderAsLaidOut(*this);
 }
 

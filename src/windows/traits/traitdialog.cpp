@@ -14,9 +14,7 @@ TraitDialog::TraitDialog(Desk &desk, int list, const std::optional<QString> &fil
       m_before(*desk.program.characters.current())
 {
     auto *pane = new TraitPane(desk, list, filter, this);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(pane, 1);
-    layout->addLayout(buttonRow());
+    setLayout(inColumn({{pane, 1}, buttonRow()}));
     setTabOrderAsLaidOut(*this);
     pane->setFocus();
     resize(130 * fontMetrics().averageCharWidth(), 32 * fontMetrics().lineSpacing());

@@ -33,16 +33,13 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
       m_categories(new CheckList(this))
 {
     m_use->setObjectName(u"chkUseFilter"_qs);
-    m_includes->setObjectName(u"cmbInclude"_qs);
-    m_includes->setAccessibleName(u"Include or exclude"_qs);
+    setNames(*m_includes, u"cmbInclude"_qs, u"Include or exclude"_qs);
     m_includes->addItems({u"Include"_qs, u"Exclude"_qs});
-    m_match->setObjectName(u"cmbMatch"_qs);
-    m_match->setAccessibleName(u"How many of the categories"_qs);
+    setNames(*m_match, u"cmbMatch"_qs, u"How many of the categories"_qs);
     keepFromWheel(*m_includes);
     keepFromWheel(*m_match);
     m_match->addItems({u"any"_qs, u"all"_qs, u"none"_qs});
-    m_categories->setObjectName(u"lstCategories"_qs);
-    m_categories->setAccessibleName(u"Categories"_qs);
+    setNames(*m_categories, u"lstCategories"_qs, u"Categories"_qs);
 
     const CategoryFilter filter(program.config.CustomFilter[list]);
     m_use->setChecked(program.config.UseCustomFilter[list]);
@@ -54,18 +51,10 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     m_categories->setRows(rows);
     connect(m_categories, &CheckList::checkChanged, this, [this] { m_use->setChecked(!m_categories->checkedRows().isEmpty()); });
 
-    auto *sentence = new QHBoxLayout;
-    sentence->addWidget(m_includes);
-    sentence->addWidget(new QLabel(u"traits that have"_qs, this));
-    sentence->addWidget(m_match);
-    sentence->addWidget(new QLabel(u"of these categories:"_qs, this));
-    sentence->addStretch();
+    auto *sentence = inRow(
+        {m_includes, new QLabel(u"traits that have"_qs, this), m_match, new QLabel(u"of these categories:"_qs, this), spring});
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_use);
-    layout->addLayout(sentence);
-    layout->addWidget(m_categories, 1);
-    layout->addLayout(buttonRow());
+    setLayout(inColumn({m_use, sentence, {m_categories, 1}, buttonRow()}));
     m_categories->setFocus();
 }
 

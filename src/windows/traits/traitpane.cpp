@@ -54,24 +54,16 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
 
 void TraitPane::layOut()
 {
-    auto *categories = new QHBoxLayout(m_categoryRow);
-    categories->setContentsMargins({});
+    auto *categories = marginless<QHBoxLayout>(m_categoryRow);
     categories->addWidget(m_categories, 1);
     if (!m_filter)
         categories->addWidget(pushButton(u"btnFilter"_qs, u"Fi&lter..."_qs, this, &TraitPane::editFilter));
 
     auto *characterSide = new QWidget(m_splitter);
-    auto *between = new QVBoxLayout;
-    between->addWidget(pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, m_library, &LibraryList::add));
-    between->addWidget(pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, m_character, &CharacterList::removeSelected));
-    between->addStretch();
-    auto *traits = new QVBoxLayout;
-    traits->addWidget(m_character, 1);
-    traits->addWidget(m_buttons);
-    auto *side = new QHBoxLayout(characterSide);
-    side->setContentsMargins({});
-    side->addLayout(between);
-    side->addLayout(traits, 1);
+    auto *between = inColumn({pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, m_library, &LibraryList::add),
+                              pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, m_character, &CharacterList::removeSelected),
+                              spring});
+    characterSide->setLayout(marginless(inRow({between, {inColumn({{m_character, 1}, m_buttons}), 1}})));
 
     const int share = m_desk.program.config.SysWidth[m_list];
     m_splitter->addWidget(m_library);
@@ -81,10 +73,7 @@ void TraitPane::layOut()
     m_splitter->setStretchFactor(1, 100 - share);
     m_splitter->setSizes({share * 100, (100 - share) * 100});
 
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_categoryRow);
-    layout->addWidget(m_splitter, 1);
-    layout->addWidget(m_description);
+    setLayout(inColumn({m_categoryRow, {m_splitter, 1}, m_description}));
     setTabOrderAsLaidOut(*this);
 }
 

@@ -1,5 +1,6 @@
 #include "viewinfo.h"
 
+#include "answerdialog.h"
 #include "desk.h"
 #include "richtextview.h"
 #include "windowplace.h"
@@ -15,8 +16,7 @@ static const WindowPlace place{u"WindowPos"_qs, u"ViewInfo"_qs, false};
 static RichTextView *informationView(Desk &desk, QWidget *parent)
 {
     auto *view = new RichTextView(parent);
-    view->setObjectName(u"rtfInfo"_qs);
-    view->setAccessibleName(u"Information on the selected traits"_qs);
+    setNames(*view, u"rtfInfo"_qs, u"Information on the selected traits"_qs);
     view->showRichText(desk.program.information.text());
     QObject::connect(&desk.program.information, &InformationText::changed, view, &RichTextView::showRichText);
     return view;
@@ -29,8 +29,7 @@ ViewInfoWindow::ViewInfoWindow(Desk &desk, QWidget *parent)
     setObjectName(u"frmViewInfo"_qs);
     setWindowTitle(u"View Info"_qs);
     RichTextView *text = informationView(desk, this);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins({});
+    auto *layout = marginless<QVBoxLayout>(this);
     layout->addWidget(text);
     resize(50 * fontMetrics().averageCharWidth(), 20 * fontMetrics().lineSpacing());
     place.restore(*this);
