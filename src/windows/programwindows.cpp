@@ -21,7 +21,7 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
         install(desk);
     qApp->installEventFilter(&enterKey);
     qApp->installEventFilter(&lateClicks);
-    qApp->installEventFilter(&sidewaysWheel);
+    qApp->installEventFilter(&wheelRules);
     qApp->installEventFilter(&typedValues);
     QObject::connect(&program.commands, &Commands::storesTyped, &typedValues, &TypedValues::store);
 }

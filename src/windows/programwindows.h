@@ -5,8 +5,8 @@
 #include "lateclicks.h"
 #include "mainwindow.h"
 #include "program.h"
-#include "sidewayswheel.h"
 #include "typedvalues.h"
+#include "wheelrules.h"
 
 /// The program with its main window, and every room of windows moved in. No library is loaded and nothing shown yet.
 struct ProgramWindows
@@ -24,6 +24,6 @@ struct ProgramWindows
     Desk desk;
     EnterKey enterKey;
     LateClicks lateClicks;
-    SidewaysWheel sidewaysWheel;
+    WheelRules wheelRules;
     TypedValues typedValues;
 };

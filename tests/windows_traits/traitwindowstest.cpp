@@ -9,6 +9,7 @@
 #include "traitpane.h"
 #include "traitediting.h"
 #include "traitwindows.h"
+#include "wheelrules.h"
 
 #include <QComboBox>
 #include <QDialog>
@@ -206,6 +207,8 @@ TEST_F(TraitWindows, ForgetACategoryThatTheNextCharacterLacks)
     windows.open(ChildWindows::Advantages);
     QWidget &window = *windows.widget(ChildWindows::Advantages);
     auto *categories = window.findChild<QComboBox *>(u"cmbCats"_qs);
+    WheelRules rules;
+    qApp->installEventFilter(&rules);
     QWheelEvent wheel({5, 5}, categories->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
                       Qt::NoScrollPhase, false);
     QApplication::sendEvent(categories, &wheel);

@@ -6,19 +6,6 @@
 
 namespace {
 
-class WheelGuard : public QObject
-{
-public:
-    using QObject::QObject;
-    bool eventFilter(QObject *object, QEvent *event) override
-    {
-        if (event->type() != QEvent::Wheel || static_cast<QWidget *>(object)->hasFocus())
-            return false;
-        event->ignore(); // on to whatever scrolls
-        return true;
-    }
-};
-
 class EnterAsTab : public QObject
 {
 public:
@@ -56,12 +43,6 @@ public:
 };
 
 } // namespace
-
-void keepFromWheel(QWidget &box)
-{
-    box.setFocusPolicy(Qt::StrongFocus);
-    box.installEventFilter(new WheelGuard(&box));
-}
 
 void moveOnWithEnter(QLineEdit &field) { field.installEventFilter(new EnterAsTab(&field)); }
 

@@ -1,10 +1,6 @@
 #pragma once
 
 class QLineEdit;
-class QWidget;
-
-/// The wheel scrolls the page, and changes the box only while it has the focus.
-void keepFromWheel(QWidget &box);
 
 /// Enter leaves the field for the next one instead of pressing OK.
 void moveOnWithEnter(QLineEdit &field);

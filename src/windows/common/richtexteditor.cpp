@@ -5,7 +5,6 @@
 #include "numbers.h"
 #include "picturefile.h"
 #include "pictures.h"
-#include "quietfields.h"
 #include "richdocument.h"
 
 #include <QBuffer>
@@ -243,8 +242,6 @@ QWidget *RichTextEditor::makeBar()
     auto *layout = marginless<QHBoxLayout>(bar);
     setNames(*m_fonts, u"cmbFonts"_qs, u"Font"_qs);
     m_sizes->setObjectName(u"cmbFontSizes"_qs);
-    for (QComboBox *box : {static_cast<QComboBox *>(m_fonts), m_sizes})
-        keepFromWheel(*box);
     m_sizes->setAccessibleName(u"Font size"_qs);
     m_sizes->setEditable(true);
     m_sizes->setInsertPolicy(QComboBox::NoInsert);

@@ -28,11 +28,7 @@ public:
         m_name->addItems(KIVSystem::FullTagList());
         m_name->setCurrentText({});
         m_name->setMinimumContentsLength(24);
-        auto *left = new QVBoxLayout;
-        left->addWidget(plainLabel(u"Pick the tag that the trait is to have, or type its name."_qs));
-        left->addWidget(m_name);
-        left->addStretch();
-        setContent(left);
+        setContent(inColumn({plainLabel(u"Pick the tag that the trait is to have, or type its name."_qs), m_name, spring}));
     }
 
     QString ask() { return isAccepted() ? m_name->currentText().trimmed().toLower() : QString(); }

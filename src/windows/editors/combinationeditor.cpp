@@ -109,9 +109,7 @@ void CombinationEditor::layOut()
 
     auto *options = new QGroupBox(u"Special Options"_qs);
     options->setObjectName(u"Frame1"_qs);
-    auto *optionRows = new QVBoxLayout(options);
-    for (QWidget *row : std::initializer_list<QWidget *>{m_twoHanded, m_trained, m_master, m_recommendation})
-        optionRows->addWidget(row);
+    options->setLayout(inColumn({m_twoHanded, m_trained, m_master, m_recommendation}));
 
     auto *steps = new StepButtons;
     steps->setObjectName(u"spnEdit"_qs);

@@ -7,7 +7,6 @@
 #include "fieldarea.h"
 #include "helpkey.h"
 #include "numbers.h"
-#include "quietfields.h"
 #include "richtextview.h"
 #include "stepbuttons.h"
 #include "storingedit.h"
@@ -64,7 +63,6 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     QPalette colours;
     colours.setColor(QPalette::Disabled, QPalette::ButtonText, hintColour(palette())); // it then says what to do
     m_basis->setPalette(colours);
-    keepFromWheel(*m_basis);
     m_fields->addRow(u"Damage Based On:"_qs, m_basis);
     connect(m_basis, &QComboBox::textActivated, this, [this](const QString &text) {
         const QString basis = WeaponModes::storedBasis(text);

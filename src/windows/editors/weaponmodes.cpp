@@ -3,7 +3,6 @@
 #include "answerdialog.h"
 #include "character.h"
 #include "editorservices.h"
-#include "quietfields.h"
 #include "texts.h"
 
 #include <QComboBox>
@@ -149,7 +148,6 @@ WeaponModes::Row WeaponModes::makeRow(int mode)
     row.open->setText(u"..."_qs);
     row.open->setCheckable(true);
     row.open->setToolTip(u"What the damage is based on"_qs);
-    keepFromWheel(*row.basis);
     m_grid->addWidget(row.open, place, int(row.cells.size()));
     m_grid->addWidget(row.label, place + 1, 0, 1, 2, Qt::AlignRight | Qt::AlignVCenter);
     m_grid->addWidget(row.basis, place + 1, 2, 1, -1);

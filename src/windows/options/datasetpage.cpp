@@ -7,7 +7,6 @@
 #include "dialogprompts.h"
 #include "log.h"
 #include "pictures.h"
-#include "quietfields.h"
 
 #include <QComboBox>
 #include <QDir>
@@ -25,7 +24,6 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     setObjectName(u"fraSection(0)"_qs);
     m_sets->setObjectName(u"cmbInput(3)"_qs);
     m_sets->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon); // a path may be long
-    keepFromWheel(*m_sets);
     connect(m_sets, &QComboBox::activated, this, &DataSetPage::choose);
     setNames(*m_files, u"flxIncludedFiles"_qs, u"Data Files Included"_qs);
     m_files->setHeaderLabels({u"Data Files Included"_qs, u"Location"_qs});

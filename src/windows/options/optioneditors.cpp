@@ -85,7 +85,6 @@ QComboBox *listBox(const Option &option, int chosen)
     box->addItems(partsOf(option.OptionList));
     box->setCurrentIndex(qBound(0, chosen, box->count() - 1));
     box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    keepFromWheel(*box);
     return box;
 }
 

@@ -103,10 +103,8 @@ QWidget *OptionFields::add(QFormLayout &form, const FieldLook &look, std::functi
         form.addRow(made.widget);
     else
         form.addRow(look.text, made.widget);
-    if (qobject_cast<QComboBox *>(made.widget)) {
+    if (qobject_cast<QComboBox *>(made.widget))
         made.widget->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-        keepFromWheel(*made.widget);
-    }
     m_fields.push_back({std::move(value), std::move(setValue), made.show, made.typed});
     return made.widget;
 }

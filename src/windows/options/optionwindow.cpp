@@ -9,7 +9,6 @@
 #include "helpkey.h"
 #include "log.h"
 #include "programoptions.h"
-#include "quietfields.h"
 #include "sheetprofiles.h"
 
 #include <QComboBox>
@@ -128,7 +127,6 @@ void OptionWindow::addCharacterPage()
                    u"Label1"_qs));
     m_characterBox = new QComboBox;
     m_characterBox->setObjectName(u"cmbCharacter"_qs);
-    keepFromWheel(*m_characterBox);
     m_characterSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(5)"_qs, u"btnCharacterSheet"_qs);
     m_characterAlternatives = new AlternativeSheets(*m_characterSheet, u"lstAltCharSheets"_qs, u"btnAddAltCharSheet"_qs,
                                                     u"btnRemoveAltCharSheet"_qs);

@@ -2,7 +2,6 @@
 
 #include "answerdialog.h"
 #include "folders.h"
-#include "quietfields.h"
 #include "sheetchooser.h"
 #include "sheetprofiles.h"
 #include "texts.h"
@@ -43,7 +42,6 @@ QString SheetChoice::storedPath(const QString &before) const
 SheetBox::SheetBox(Kind kind, const QString &boxName, const QString &buttonName) : m_kind(kind), m_box(new QComboBox)
 {
     m_box->setObjectName(boxName);
-    keepFromWheel(*m_box);
     m_box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     QPushButton *browse = pushButton(buttonName, u"Browse..."_qs, this, [this] {
         SheetChoice chosen = m_choice;

@@ -35,7 +35,6 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
 {
     auto *filterFrame = new QGroupBox(u"Character Sheet for Export..."_qs);
     m_filters->setObjectName(u"cmbInput"_qs);
-    keepFromWheel(*m_filters);
     m_filters->setAccessibleName(u"Character Sheet for Export"_qs);
     auto *browseButton = new QToolButton;
     browseButton->setObjectName(u"btnCharacterSheet"_qs);

@@ -18,7 +18,11 @@ namespace {
 /// While one lives, the pointer says that the program is at work. Dialogs show their own meanwhile.
 struct BusyPointer
 {
-    BusyPointer() { QGuiApplication::setOverrideCursor(Qt::WaitCursor); }
+    explicit BusyPointer(Program &program)
+    {
+        QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+        program.selectPrinter(); // may take a while
+    }
     ~BusyPointer() { QGuiApplication::restoreOverrideCursor(); }
     Q_DISABLE_COPY_MOVE(BusyPointer)
 };
@@ -43,8 +47,7 @@ public:
         commands.on(u"EXPORT", [this](Parameter) { exportWithDialog(); });
         for (const QString &format : {u"HTM"_qs, u"HTML"_qs, u"RTF"_qs, u"TXT"_qs}) {
             commands.on(u"EXPORT"_qs + format, [this, format](Parameter) {
-                const BusyPointer busy;
-                m_program.selectPrinter();
+                const BusyPointer busy(m_program);
                 tellProblems({m_program.exporter.Export(format)});
             });
         }
@@ -69,8 +72,7 @@ private:
         SheetJob job;
         job.SheetFile = sheet;
         job.PrintDirect = print;
-        const BusyPointer busy;
-        m_program.selectPrinter();
+        const BusyPointer busy(m_program);
         return PrintReport({m_program.config, m_desk.prompts, m_program.optionSets, m_program.characters.all(), &character(),
                             m_program.printer},
                            job);
@@ -139,8 +141,7 @@ private:
         if (files.isEmpty())
             return;
         m_program.exporter.LastExportFile = files.first();
-        const BusyPointer busy;
-        m_program.selectPrinter();
+        const BusyPointer busy(m_program);
         tellProblems(m_program.exporter.ExportAll(order));
     }
 

@@ -1,7 +1,6 @@
 #include "printdialogs.h"
 
 #include "pagecontrol.h"
-#include "quietfields.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -74,8 +73,6 @@ PrintSetupDialog::PrintSetupDialog(const PageControl &printer, QWidget *parent)
     m_printers->setObjectName(u"cmbPrinter"_qs);
     m_papers->setObjectName(u"cmbPaper"_qs);
     m_orientation->setObjectName(u"cmbOrientation"_qs);
-    for (QComboBox *box : {m_printers, m_papers, m_orientation})
-        keepFromWheel(*box);
     m_printers->addItem(defaultPrinterText(), QString());
     for (const QString &device : printer.Devices())
         m_printers->addItem(device, device);

@@ -6,7 +6,6 @@
 #include "helpkey.h"
 #include "loadouts.h"
 #include "numbers.h"
-#include "quietfields.h"
 #include "texts.h"
 
 #include <QApplication>
@@ -78,7 +77,6 @@ void LoadoutDialog::layOut()
     m_list->viewport()->installEventFilter(this);
     connect(m_list, &CheckList::checkChanged, this, &LoadoutDialog::turn);
     m_carried->setObjectName(u"cmbChosenLoad"_qs);
-    keepFromWheel(*m_carried);
     connect(m_carried, &QComboBox::activated, this, &LoadoutDialog::chooseCarried);
 
     auto *loads = new QGroupBox(u"Load-Outs"_qs);

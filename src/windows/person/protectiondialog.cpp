@@ -9,7 +9,6 @@
 #include "kivsystem.h"
 #include "numbers.h"
 #include "protection.h"
-#include "quietfields.h"
 #include "texts.h"
 
 #include <QCloseEvent>
@@ -164,19 +163,13 @@ QWidget *ProtectionDialog::makeProtectionPage()
     m_parry->setObjectName(u"cmbParry"_qs);
     m_block = new QComboBox;
     m_block->setObjectName(u"cmbBlock"_qs);
-    keepFromWheel(*m_parry);
-    keepFromWheel(*m_block);
     fillDefences(*m_parry, u"parryat"_qs, u"parrylevel"_qs, u"Parry"_qs, m_character.ParryIDKey);
     fillDefences(*m_block, u"blockat"_qs, u"blocklevel"_qs, u"Block"_qs, m_character.BlockIDKey);
     auto *defences = new QGroupBox(u"Active Defenses"_qs);
     auto *rows = new QFormLayout(defences);
     rows->addRow(plainLabel(u"Select skills here. For specific equipment items, see the information for that item."_qs));
     const auto row = [&](const QString &label, QComboBox *box, const QString &name, QStringView attribute) {
-        auto *line = new QHBoxLayout;
-        line->addWidget(box, 1);
-        line->addWidget(new QLabel(u"Bonus"_qs));
-        line->addWidget(shown(name, attribute));
-        rows->addRow(labelFor(box, label), line);
+        rows->addRow(labelFor(box, label), inRow({{box, 1}, new QLabel(u"Bonus"_qs), shown(name, attribute)}));
         box->setAccessibleName(QString(label).remove(u'&'));
     };
     row(u"Parr&y"_qs, m_parry, u"txtParryBonus"_qs, u"Parry");
@@ -318,7 +311,6 @@ void ProtectionDialog::fillShields()
         auto *name = plainLabel(item.FullNameTL(), u"lblShieldName(%1)"_qs.arg(row));
         auto *arc = new QComboBox;
         arc->setObjectName(u"cmbShieldArc(%1)"_qs.arg(row));
-        keepFromWheel(*arc);
         arc->setAccessibleName(item.FullName());
         arc->addItems({u"None"_qs, u"Left Arm"_qs, u"Right Arm"_qs, u"Back"_qs});
         arc->setCurrentIndex(std::max(0, arc->findText(item.TagItem(u"shieldarc"), Qt::MatchFixedString)));
@@ -412,7 +404,6 @@ QWidget *ProtectionDialog::makeLocationsPage()
 
     m_bodyTypes = new QComboBox;
     m_bodyTypes->setObjectName(u"cmbBodyTypes"_qs);
-    keepFromWheel(*m_bodyTypes);
     for (const auto &type : m_character.library().BodyTypes)
         m_bodyTypes->addItem(type);
     if (m_bodyTypes->count() == 0)

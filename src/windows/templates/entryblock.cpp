@@ -97,7 +97,6 @@ QWidget *EntryBlock::makeBox(const Column &column, const QString &text)
     box->addItems(column.choices);
     box->setEditText(text);
     tellWholeText(box, text);
-    keepFromWheel(*box);
     connect(box, &QComboBox::editTextChanged, box, [box](const QString &typed) { tellWholeText(box, typed); });
     connect(box, &QComboBox::editTextChanged, this, &EntryBlock::edited);
     return box;

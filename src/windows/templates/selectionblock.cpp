@@ -2,7 +2,6 @@
 
 #include "answerdialog.h"
 #include "entryblock.h"
-#include "quietfields.h"
 #include "wholenumberbox.h"
 
 #include <QComboBox>
@@ -58,8 +57,6 @@ SelectionBlock::Limit SelectionBlock::makeLimit(const PickLimit &limit, const QS
     made.value->setRange(std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
     made.value->setValue(limit.value);
     made.value->setAccessibleName(name);
-    keepFromWheel(*made.qualifier);
-    keepFromWheel(*made.value);
     made.value->setMaximumWidth(fontMetrics().averageCharWidth() * 14);
     connect(made.qualifier, &QComboBox::currentIndexChanged, this, &SelectionBlock::edited);
     connect(made.value, &QSpinBox::valueChanged, this, &SelectionBlock::edited);

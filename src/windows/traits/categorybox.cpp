@@ -2,7 +2,6 @@
 
 #include "categoryfilter.h"
 #include "character.h"
-#include "quietfields.h"
 
 #include <QSignalBlocker>
 
@@ -10,7 +9,6 @@ CategoryBox::CategoryBox(QWidget *parent) : QComboBox(parent)
 {
     setObjectName(u"cmbCats"_qs);
     setAccessibleName(u"Category"_qs);
-    keepFromWheel(*this);
     setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
     connect(this, &QComboBox::activated, this, [this](int entry) { Q_EMIT filterChosen(itemData(entry).toString()); });
 }

@@ -5,7 +5,6 @@
 #include "describing.h"
 #include "dialogprompts.h"
 #include "listkeys.h"
-#include "quietfields.h"
 #include "taborder.h"
 #include "traitediting.h"
 #include "traitmenu.h"
@@ -48,7 +47,6 @@ void FindTraits::layOut()
     m_pattern->setObjectName(u"txtFind"_qs);
     m_pattern->setToolTip(u"Part of a name, or a regular expression such as \"^sword|axe$\""_qs);
     m_type->setObjectName(u"cmbType"_qs);
-    keepFromWheel(*m_type);
     m_type->addItem(u"All traits"_qs, 0);
     for (int type = ItemTypes::Advantage; type < ItemTypes::Count; ++type)
         m_type->addItem(traitMenuWord(type), type);
@@ -67,11 +65,7 @@ void FindTraits::layOut()
     fields->addRow(u"Fi&nd what:"_qs, m_pattern);
     fields->addRow(u"&Look in:"_qs, m_type);
     fields->addRow(m_inDescriptions);
-    auto *buttons = new QVBoxLayout;
-    for (QPushButton *button : {find, m_add, close})
-        buttons->addWidget(button);
-    buttons->addStretch();
-    setLayout(inRow({{inColumn({fields, m_outcome, {m_results, 1}}), 1}, buttons}));
+    setLayout(inRow({{inColumn({fields, m_outcome, {m_results, 1}}), 1}, inColumn({find, m_add, close, spring})}));
     setTabOrderAsLaidOut(*this);
     resize(75 * fontMetrics().averageCharWidth(), 26 * fontMetrics().lineSpacing());
 }

@@ -3,7 +3,6 @@
 #include "categoryfilter.h"
 #include "checklist.h"
 #include "program.h"
-#include "quietfields.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -36,8 +35,6 @@ TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent
     setNames(*m_includes, u"cmbInclude"_qs, u"Include or exclude"_qs);
     m_includes->addItems({u"Include"_qs, u"Exclude"_qs});
     setNames(*m_match, u"cmbMatch"_qs, u"How many of the categories"_qs);
-    keepFromWheel(*m_includes);
-    keepFromWheel(*m_match);
     m_match->addItems({u"any"_qs, u"all"_qs, u"none"_qs});
     setNames(*m_categories, u"lstCategories"_qs, u"Categories"_qs);
 
