@@ -2,7 +2,6 @@
 
 #include "selectedrows.h"
 
-#include <QGridLayout>
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
@@ -19,12 +18,7 @@ ChooseDialog::ChooseDialog(const Prompts::ChoiceList &question, QWidget *parent)
         m_choices->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_choices->addItems(question.entries);
 
-    auto *layout = new QGridLayout(this);
-    layout->addWidget(m_choices, 0, 0);
-    layout->addLayout(buttonColumn(), 0, 1);
-    layout->addWidget(plainLabel(text, u"lblText"_qs), 1, 0);
-    layout->setRowStretch(0, 1);
-    layout->setColumnStretch(0, 1);
+    setContent(inColumn({{m_choices, 1}, plainLabel(text, u"lblText"_qs)}));
 
     const auto showWhetherAcceptable = [this, least = qMax(question.least, 1), most = question.most] {
         const auto count = m_choices->selectedItems().size();

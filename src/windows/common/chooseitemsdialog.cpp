@@ -2,7 +2,6 @@
 
 #include "directives/chooseitems.h"
 
-#include <QGridLayout>
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
@@ -22,13 +21,10 @@ ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
         showStatus();
     });
 
-    auto *layout = new QGridLayout(this);
-    layout->addWidget(plainLabel(question.text, u"lblText"_qs), 0, 0);
-    layout->addWidget(m_choices, 1, 0);
-    layout->addWidget(plainLabel(u"Check the box to select an item."_qs, u"lblChoices"_qs), 2, 0);
-    layout->addLayout(buttonColumn({m_number[0], m_number[1], m_cost[0], m_cost[1]}), 0, 1, 3, 1);
-    layout->setRowStretch(1, 1);
-    layout->setColumnStretch(0, 1);
+    setContent(inColumn({plainLabel(question.text, u"lblText"_qs),
+                         {m_choices, 1},
+                         plainLabel(u"Check the box to select an item."_qs, u"lblChoices"_qs)}),
+               {m_number[0], m_number[1], m_cost[0], m_cost[1]});
 
     resize(sizeForText(*this, 100, 22));
     showStatus();

@@ -2,10 +2,13 @@
 
 #include <QApplication>
 
-FieldArea::FieldArea(QWidget *parent) : QScrollArea(parent)
+FieldArea::FieldArea(QWidget *fields)
 {
     setFocusPolicy(Qt::NoFocus); // it follows its fields
+    setFrameShape(QFrame::NoFrame);
     setWidgetResizable(true);
+    if (fields)
+        setWidget(fields);
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget *former, QWidget *now) {
         const bool isByKey = former && now && QGuiApplication::mouseButtons() == Qt::NoButton; // a click is where it is
         if (isByKey && widget() && widget()->isAncestorOf(now))

@@ -6,5 +6,5 @@
 class FieldArea : public QScrollArea
 {
 public:
-    explicit FieldArea(QWidget *parent = nullptr);
+    explicit FieldArea(QWidget *fields = nullptr);
 };

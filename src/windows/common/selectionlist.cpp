@@ -2,7 +2,6 @@
 
 #include "checklist.h"
 
-#include <QGridLayout>
 #include <QLabel>
 
 SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *parent)
@@ -18,12 +17,7 @@ SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *paren
         rows += CheckRow{entry.split(u'\t'), question.chosen.contains(rows.size())};
     m_list->setRows(rows);
 
-    auto *layout = new QGridLayout(this);
-    layout->addWidget(plainLabel(text, u"Label1"_qs), 0, 0);
-    layout->addWidget(m_list, 1, 0);
-    layout->addLayout(buttonColumn(), 0, 1, 2, 1);
-    layout->setRowStretch(1, 1);
-    layout->setColumnStretch(0, 1);
+    setContent(inColumn({plainLabel(text, u"Label1"_qs), {m_list, 1}}));
     resize(sizeForText(*this, 80, 18));
     m_list->setFocus();
 }

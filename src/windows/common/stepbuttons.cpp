@@ -5,6 +5,7 @@
 
 StepButtons::StepButtons(QWidget *parent) : QWidget(parent)
 {
+    setObjectName(u"spnEdit"_qs);
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->setSpacing(0);

@@ -26,23 +26,15 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
                 box->setChecked(isChecked);
         });
     };
-    auto *grid = new QGridLayout(this);
-    grid->addWidget(plainLabel(u"Select the character areas that you'd like to resynchronize."_qs), 0, 0);
-    grid->addWidget(frame, 1, 0);
-    grid->addWidget(
-        plainLabel(u"It is strongly recommended that you resync only the areas that you're sure need to be updated. Resyncing "
-                   "can be very destructive to customized traits."_qs),
-        2, 0);
-    grid->addWidget(plainLabel(
-                        u"If you select none of the options above, but still click OK, your character will have the bonuses from "
-                        "all traits rebuilt based on the traits existing on the character. The character will then be "
-                        "recalculated."_qs),
-                    3, 0);
-    grid->addLayout(buttonColumn({allButton(u"Select &All"_qs, u"btnSelectAll"_qs, true),
-                                  allButton(u"C&lear All"_qs, u"btnClearAll"_qs, false)}),
-                    0, 1, 4, 1);
-    grid->setColumnStretch(0, 1);
-    grid->setRowStretch(1, 1);
+    setContent(
+        inColumn({plainLabel(u"Select the character areas that you'd like to resynchronize."_qs),
+                  {frame, 1},
+                  plainLabel(u"It is strongly recommended that you resync only the areas that you're sure need to be updated. "
+                             "Resyncing can be very destructive to customized traits."_qs),
+                  plainLabel(u"If you select none of the options above, but still click OK, your character will have the bonuses "
+                             "from all traits rebuilt based on the traits existing on the character. The character will then be "
+                             "recalculated."_qs)}),
+        {allButton(u"Select &All"_qs, u"btnSelectAll"_qs, true), allButton(u"C&lear All"_qs, u"btnClearAll"_qs, false)});
     resize(sizeForText(*this, 80, 31));
     m_okay->setFocus();
 }

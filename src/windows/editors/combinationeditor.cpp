@@ -112,7 +112,6 @@ void CombinationEditor::layOut()
     options->setLayout(inColumn({m_twoHanded, m_trained, m_master, m_recommendation}));
 
     auto *steps = new StepButtons;
-    steps->setObjectName(u"spnEdit"_qs);
     connect(steps, &StepButtons::stepped, this, &CombinationEditor::step);
     m_steps = steps;
     auto *nameRow = inRow({labelFor(m_name, u"&Name"_qs), {m_name, 1}, new QLabel(u"Points"_qs), m_points, m_steps});

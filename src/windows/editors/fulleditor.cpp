@@ -30,7 +30,6 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     showAsWrong(*m_problem);
 
     auto *steps = new StepButtons;
-    steps->setObjectName(u"spnEdit"_qs);
     steps->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     connect(steps, &StepButtons::stepped, this, &FullEditor::step);
     setContent(inColumn({{m_table, 1}, m_problem}),

@@ -63,7 +63,6 @@ void ModifiersWindow::layOut()
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 6);
 
     auto *steps = new StepButtons;
-    steps->setObjectName(u"spnEdit"_qs);
     steps->setToolTip(u"A level more or less"_qs);
     connect(steps, &StepButtons::stepped, this, &ModifiersWindow::step);
     m_steps = steps;

@@ -79,10 +79,7 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     m_information->setMinimumHeight(fontMetrics().lineSpacing() * 8);
     column->addWidget(m_information, 1);
 
-    auto *scroll = new FieldArea;
-    scroll->setFrameShape(QFrame::NoFrame);
-    scroll->setWidget(content);
-
+    auto *scroll = new FieldArea(content);
     setContent(scroll,
                {pushButton(u"btnMods"_qs, u"&Modifiers"_qs, this, &SimpleEditor::editModifiers),
                 pushButton(u"btnEdit"_qs, u"Full &Edit Window"_qs, this, &SimpleEditor::fullEdit)});
@@ -120,7 +117,6 @@ void SimpleEditor::addFields()
     connect(m_count, &StoringEdit::stored, this, &SimpleEditor::changed);
     m_boxes += m_count;
     auto *steps = new StepButtons;
-    steps->setObjectName(u"spnEdit"_qs);
     connect(steps, &StepButtons::stepped, this, &SimpleEditor::step);
     QLabel *label = labelFor(m_count, u'&' + countLabel(m_item));
     m_fields->addRow(label, inRow({{m_count, 1}, {steps, 0, Qt::AlignTop}}));

@@ -19,7 +19,8 @@
 #include <algorithm>
 
 DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
-    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), m_files(new QTreeWidget), m_state(new QLabel)
+    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), m_files(new QTreeWidget),
+      m_state(plainLabel({}, u"lblLoaded"_qs))
 {
     setObjectName(u"fraSection(0)"_qs);
     m_sets->setObjectName(u"cmbInput(3)"_qs);
@@ -44,9 +45,6 @@ DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
     grid->addWidget(m_files, 1, 0, 1, 4);
     grid->addWidget(pushButton(u"Command1"_qs, u"Change && Load Files..."_qs, this, &DataSetPage::changeFiles), 2, 0, 1, 2);
     grid->addWidget(pushButton(u"btnLoad"_qs, u"&Load Now"_qs, this, &DataSetPage::load), 2, 3);
-    m_state->setObjectName(u"lblLoaded"_qs);
-    m_state->setTextFormat(Qt::PlainText);
-    m_state->setWordWrap(true);
     grid->addWidget(m_state, 3, 0, 1, 4);
     grid->setColumnStretch(2, 1);
     grid->setRowStretch(1, 1);

@@ -45,9 +45,7 @@ QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
     auto *page = new QWidget;
     page->setObjectName(name);
     auto *form = new QFormLayout(page);
-    auto *view = new FieldArea;
-    view->setFrameShape(QFrame::NoFrame);
-    view->setWidget(page);
+    auto *view = new FieldArea(page);
     view->viewport()->setAutoFillBackground(false);
     page->setAutoFillBackground(false); // the tab's own shows
     m_tabs->addTab(view, title);

@@ -99,7 +99,6 @@ QWidget *SheetOptionsWindow::makeOptions()
         showOptions();
     });
     m_view->setObjectName(u"vsVP"_qs);
-    m_view->setFrameShape(QFrame::NoFrame);
     m_view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
 
     frame->setLayout(inColumn({inRow({m_reset, {m_pageBox, 1}, spring}), m_noOptions, {m_view, 1}}));

@@ -66,9 +66,7 @@ QWidget *fitted(QWidget *content, const QScreen &screen)
     const QSize needed = content->minimumSizeHint().expandedTo(content->minimumSize());
     if (needed.boundedTo(room) == needed)
         return content;
-    auto *view = new FieldArea;
-    view->setFrameShape(QFrame::NoFrame);
-    view->setWidget(content);
+    auto *view = new FieldArea(content);
     view->setMinimumSize(needed.boundedTo(room));
     return view;
 }

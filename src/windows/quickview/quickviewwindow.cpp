@@ -29,14 +29,12 @@
 QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     : QWidget(parent), m_program(program), m_pages(new QuickView(program)), m_view(new PageView),
       m_editing(new PageEditing(program, *m_pages, *m_view)), m_traits(new TraitsBar(program)), m_tools(new QToolBar(this)),
-      m_problem(new QLabel), m_panel(new QLabel), m_area(new QStackedWidget)
+      m_problem(plainLabel({})), m_panel(plainLabel({})), m_area(new QStackedWidget)
 {
     setHelpPage(*this, u"ref_quickviewwindow.html"_qs);
     m_pages->setParent(this);
     setMinimumSize(267, 200);
     for (QLabel *message : {m_problem, m_panel}) {
-        message->setTextFormat(Qt::PlainText);
-        message->setWordWrap(true);
         message->setTextInteractionFlags(Qt::TextSelectableByMouse);
         message->setMargin(6);
     }

@@ -188,12 +188,9 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     m_traits->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_traits, &QWidget::customContextMenuRequested, this, &TemplateBuilder::showMenu);
 
-    auto *scroll = new FieldArea;
-    scroll->setWidget(makeContent());
-
     m_panes = new QSplitter;
     m_panes->addWidget(m_traits);
-    m_panes->addWidget(scroll);
+    m_panes->addWidget(new FieldArea(makeContent()));
     m_panes->setStretchFactor(1, 1);
     setLayout(inColumn({makeToolbar(), {m_panes, 1}, m_help}));
     setTabOrderAsLaidOut(*this);

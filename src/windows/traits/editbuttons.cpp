@@ -11,7 +11,6 @@ EditButtons::EditButtons(QWidget *parent)
     : QWidget(parent), m_mods(pictureButton(u"btnMods"_qs, u"modifiers"_qs, u"Modifiers Window"_qs, this))
 {
     auto *steps = new StepButtons(this);
-    steps->setObjectName(u"spnEdit"_qs);
 
     setLayout(marginless(inRow({spring, m_mods, pushButton(u"btnEdit"_qs, u"&Edit"_qs, this, &EditButtons::edit), steps})));
     connect(m_mods, &QToolButton::clicked, this, &EditButtons::editModifiers);

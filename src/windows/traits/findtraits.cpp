@@ -19,7 +19,7 @@
 
 FindTraits::FindTraits(Desk &desk, QWidget *parent)
     : QDialog(parent), m_desk(desk), m_pattern(new QLineEdit(this)), m_type(new QComboBox(this)),
-      m_inDescriptions(new QCheckBox(u"Search &descriptions too"_qs, this)), m_outcome(new QLabel(this)),
+      m_inDescriptions(new QCheckBox(u"Search &descriptions too"_qs, this)), m_outcome(plainLabel({}, u"lblOutcome"_qs)),
       m_results(new CheckList(this)), m_add(pushButton(u"btnAdd"_qs, u"&Add"_qs, this, &FindTraits::add))
 {
     setObjectName(u"frmFindTraits"_qs);
@@ -51,9 +51,6 @@ void FindTraits::layOut()
     for (int type = ItemTypes::Advantage; type < ItemTypes::Count; ++type)
         m_type->addItem(traitMenuWord(type), type);
     m_inDescriptions->setObjectName(u"chkDescriptions"_qs);
-    m_outcome->setObjectName(u"lblOutcome"_qs);
-    m_outcome->setTextFormat(Qt::PlainText);
-    m_outcome->setWordWrap(true);
     setNames(*m_results, u"lstResults"_qs, u"Traits found"_qs);
     m_results->setColumns(u"48|55%"_qs, u"Type|Name|Categories"_qs);
     m_add->setToolTip(u"Adds the ticked traits, or the selected ones when none is ticked."_qs);
