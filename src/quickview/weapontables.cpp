@@ -7,37 +7,11 @@
 
 namespace {
 
-/// One attack mode of a trait.
-struct WeaponMode
-{
-    const clsItem &item;
-    int number;
-
-    QString value(QStringView tag) const { return item.DamageModeTagItem(number, tag); }
-};
-
 QString inParentheses(const QString &text) { return u" ("_qs + text + u')'; }
 
-QString damage(const WeaponMode &mode)
+QString levelAndParry(const clsItem &item, int mode)
 {
-    QString text = mode.value(u"chardamage");
-    if (const QString divisor = mode.value(u"chararmordivisor"); !divisor.isEmpty())
-        text += inParentheses(divisor == u"!" ? QString(QChar(0x221E)) : divisor); // ignores armour
-    text += u' ' + mode.value(u"chardamtype");
-    if (const QString radius = mode.value(u"charradius"); !radius.isEmpty())
-        text += inParentheses(radius);
-    return text;
-}
-
-QString levelAndParry(const WeaponMode &mode)
-{
-    return mode.value(u"charskillscore") + inParentheses(mode.value(u"charparryscore"));
-}
-
-QString range(const WeaponMode &mode)
-{
-    const QString half = mode.value(u"charrangehalfdam");
-    return half.isEmpty() ? mode.value(u"charrangemax") : half + u" / "_qs + mode.value(u"charrangemax");
+    return item.DamageModeTagItem(mode, u"charskillscore") + inParentheses(item.DamageModeTagItem(mode, u"charparryscore"));
 }
 
 struct Column
@@ -46,7 +20,7 @@ struct Column
     double width; ///< 0: the heading's and a little more
     bool wraps;
     QStringView tag; ///< or
-    QString (*text)(const WeaponMode &mode) = nullptr;
+    QString (*text)(const clsItem &item, int mode) = nullptr;
 };
 
 struct WeaponTable
@@ -59,16 +33,24 @@ struct WeaponTable
 
 // The name takes what the others leave.
 constexpr Column handColumns[] = {
-    {u"Damage", 1080, true, {}, damage}, {u"Reach", 0, false, u"charreach"}, {u"Level (Parry)", 0, false, {}, levelAndParry},
-    {u"ST", 0, false, u"charminst"},     {u"Notes", 720, true, u"notes"},
+    {u"Damage", 1080, true, {}, attackDamage},
+    {u"Reach", 0, false, u"charreach"},
+    {u"Level (Parry)", 0, false, {}, levelAndParry},
+    {u"ST", 0, false, u"charminst"},
+    {u"Notes", 720, true, u"notes"},
 };
 
 constexpr Column rangedColumns[] = {
-    {u"Damage", 1800, true, {}, damage},  {u"Acc", 0, false, u"characc"},
-    {u"Range", 1440, true, {}, range},    {u"RoF", 0, false, u"charrof"},
-    {u"Shots", 900, false, u"charshots"}, {u"Level", 540, false, u"charskillscore"},
-    {u"ST", 540, false, u"charminst"},    {u"Bulk", 0, false, u"bulk"},
-    {u"Rcl", 0, false, u"charrcl"},       {u"LC", 0, false, u"lc"},
+    {u"Damage", 1800, true, {}, attackDamage},
+    {u"Acc", 0, false, u"characc"},
+    {u"Range", 1440, true, {}, attackRange},
+    {u"RoF", 0, false, u"charrof"},
+    {u"Shots", 900, false, u"charshots"},
+    {u"Level", 540, false, u"charskillscore"},
+    {u"ST", 540, false, u"charminst"},
+    {u"Bulk", 0, false, u"bulk"},
+    {u"Rcl", 0, false, u"charrcl"},
+    {u"LC", 0, false, u"lc"},
     {u"Notes", 720, true, u"notes"},
 };
 
@@ -130,19 +112,19 @@ private:
             for (int mode = item.DamageModeTagItemAt(m_table.modeTag); mode > 0;
                  mode = item.DamageModeTagItemAt(m_table.modeTag, mode + 1)) {
                 const QString name = item.FullNameTL();
-                row({item, mode}, count == 1 ? name : name + u": "_qs + item.DamageModeName(mode));
+                row(item, mode, count == 1 ? name : name + u": "_qs + item.DamageModeName(mode));
             }
         }
         return true;
     }
 
-    void row(const WeaponMode &mode, const QString &name)
+    void row(const clsItem &item, int mode, const QString &name)
     {
         QStringList texts{name};
         double height = m_page.heightOf(name, m_cells[0].width);
         for (size_t i = 0; i < m_table.columns.size(); ++i) {
             const Column &column = m_table.columns[i];
-            texts += column.text ? column.text(mode) : mode.value(column.tag);
+            texts += column.text ? column.text(item, mode) : item.DamageModeTagItem(mode, column.tag);
             if (column.wraps)
                 height = std::max(height, m_page.heightOf(texts.last(), m_cells[qsizetype(i) + 1].width));
         }
@@ -178,6 +160,24 @@ private:
 };
 
 } // namespace
+
+QString attackDamage(const clsItem &item, int mode)
+{
+    const auto value = [&](QStringView tag) { return item.DamageModeTagItem(mode, tag); };
+    QString text = value(u"chardamage");
+    if (const QString divisor = value(u"chararmordivisor"); !divisor.isEmpty())
+        text += inParentheses(divisor == u"!" ? QString(QChar(0x221E)) : divisor); // ignores armour
+    text += u' ' + value(u"chardamtype");
+    if (const QString radius = value(u"charradius"); !radius.isEmpty())
+        text += inParentheses(radius);
+    return text.trimmed();
+}
+
+QString attackRange(const clsItem &item, int mode)
+{
+    const QString half = item.DamageModeTagItem(mode, u"charrangehalfdam");
+    return (half.isEmpty() ? QString() : half + u" / "_qs) + item.DamageModeTagItem(mode, u"charrangemax");
+}
 
 double drawHandWeapons(PageDrawing &page, double top)
 {

@@ -4,6 +4,7 @@
 #include "character.h"
 #include "editorservices.h"
 #include "texts.h"
+#include "weapontables.h"
 
 #include <QComboBox>
 #include <QGridLayout>
@@ -15,28 +16,10 @@
 
 namespace {
 
-QString damage(const clsItem &item, int mode)
-{
-    const auto value = [&](QStringView tag) { return item.DamageModeTagItem(mode, tag); };
-    QString text = value(u"chardamage");
-    if (const QString divisor = value(u"chararmordivisor"); !divisor.isEmpty())
-        text += u" (%1)"_qs.arg(divisor == u"!" ? QString(QChar(0x221E)) : divisor);
-    text += u' ' + value(u"chardamtype");
-    if (const QString radius = value(u"charradius"); !radius.isEmpty())
-        text += u" (%1)"_qs.arg(radius);
-    return text.trimmed();
-}
-
 QString levelAndParry(const clsItem &item, int mode)
 {
     const QString parry = item.DamageModeTagItem(mode, u"charparryscore");
     return item.DamageModeTagItem(mode, u"charskillscore") + (parry.isEmpty() ? QString() : u" (%1)"_qs.arg(parry));
-}
-
-QString range(const clsItem &item, int mode)
-{
-    const QString half = item.DamageModeTagItem(mode, u"charrangehalfdam");
-    return (half.isEmpty() ? QString() : half + u" / "_qs) + item.DamageModeTagItem(mode, u"charrangemax");
 }
 
 struct ModeColumn
@@ -47,12 +30,15 @@ struct ModeColumn
 };
 
 constexpr ModeColumn handColumns[] = {
-    {u"Damage", {}, damage}, {u"Reach", u"charreach"}, {u"Level (Parry)", {}, levelAndParry},
-    {u"ST", u"charminst"},   {u"Notes", u"notes"},
+    {u"Damage", {}, attackDamage}, {u"Reach", u"charreach"}, {u"Level (Parry)", {}, levelAndParry},
+    {u"ST", u"charminst"},         {u"Notes", u"notes"},
 };
 constexpr ModeColumn rangedColumns[] = {
-    {u"Damage", {}, damage},       {u"Acc", u"characc"},  {u"Range", {}, range}, {u"RoF", u"charrof"}, {u"Shots", u"charshots"},
-    {u"Level", u"charskillscore"}, {u"ST", u"charminst"}, {u"Bulk", u"bulk"},    {u"Rcl", u"charrcl"}, {u"LC", u"lc"},
+    {u"Damage", {}, attackDamage}, {u"Acc", u"characc"},
+    {u"Range", {}, attackRange},   {u"RoF", u"charrof"},
+    {u"Shots", u"charshots"},      {u"Level", u"charskillscore"},
+    {u"ST", u"charminst"},         {u"Bulk", u"bulk"},
+    {u"Rcl", u"charrcl"},          {u"LC", u"lc"},
     {u"Notes", u"notes"},
 };
 
