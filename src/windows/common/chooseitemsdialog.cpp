@@ -4,7 +4,6 @@
 
 #include <QLabel>
 #include <QListWidget>
-#include <QPushButton>
 
 ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
     : AnswerDialog(u"frmChooseMulti"_qs, question.title, parent), m_question(question), m_choices(new QListWidget),

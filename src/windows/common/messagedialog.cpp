@@ -1,10 +1,8 @@
 #include "messagedialog.h"
 
 #include <QCheckBox>
-#include <QGridLayout>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QPushButton>
 
 MessageDialog::MessageDialog(const Prompts::Message &message, QWidget *parent)
     : AnswerDialog(u"frmMessage"_qs, message.title.isEmpty() ? u"Message"_qs : message.title, parent)

@@ -4,7 +4,6 @@
 #include "dialogprompts.h"
 
 #include <QApplication>
-#include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QLabel>
 #include <QProgressBar>

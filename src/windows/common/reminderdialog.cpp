@@ -1,10 +1,8 @@
 #include "reminderdialog.h"
 
-#include <QBoxLayout>
 #include <QCheckBox>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QPushButton>
 
 ReminderDialog::ReminderDialog(const Prompts::Reminder &reminder, QWidget *parent)
     : AnswerDialog(u"frmConfirmation"_qs, reminder.title.isEmpty() ? u"Are You Sure?"_qs : reminder.title, parent),

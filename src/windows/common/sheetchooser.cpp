@@ -4,8 +4,6 @@
 #include "folderbrowser.h"
 #include "sheetprofiles.h"
 
-#include <QHBoxLayout>
-
 static QStringList sheetsIn(const QString &folder)
 {
     return sheetsAndProfiles(folder, u"*.qcs"_qs) + sheetsAndProfiles(folder, u"*.qce"_qs);

@@ -12,7 +12,6 @@
 #include <QDir>
 #include <QGridLayout>
 #include <QLabel>
-#include <QPushButton>
 #include <QScrollBar>
 #include <QToolBar>
 
@@ -103,9 +102,7 @@ void DataFileLists::showIncluded()
 
 void DataFileLists::chooseUserFolder()
 {
-    Prompts::FileQuestion question;
-    question.title = u"Change User Drive or Folder"_qs;
-    question.folder = m_folders.userFolder();
+    Prompts::FileQuestion question{u"Change User Drive or Folder"_qs, m_folders.userFolder(), {}, {}};
     question.isFolder = true;
     const QStringList chosen = m_prompts.pickFiles(question);
     if (chosen.isEmpty())

@@ -181,10 +181,7 @@ void DataSetsDialog::saveAndCheck()
 
 void DataSetsDialog::browse()
 {
-    Prompts::FileQuestion question;
-    question.title = u"Load Data Set"_qs;
-    question.folder = folders().dataSets;
-    question.filters = {u"Data Set Files (*.qds)"_qs};
+    Prompts::FileQuestion question{u"Load Data Set"_qs, folders().dataSets, {}, {u"Data Set Files (*.qds)"_qs}};
     const QStringList chosen = m_program.prompts().pickFiles(question);
     if (chosen.isEmpty())
         return;

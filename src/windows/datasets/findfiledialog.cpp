@@ -4,8 +4,6 @@
 #include "folderbrowser.h"
 #include "folders.h"
 
-#include <QHBoxLayout>
-
 FindFileDialog::FindFileDialog(const QString &title, const QString &folder, const QString &pattern, QWidget *parent)
     : AnswerDialog(u"frmChangeFolder"_qs, title.isEmpty() ? u"Change Folder"_qs : title, parent),
       m_browser(new FolderBrowser(u"Text1(1)"_qs, u"filFiles"_qs, u"Available Files"_qs,

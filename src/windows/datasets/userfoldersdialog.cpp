@@ -60,9 +60,7 @@ void UserFoldersDialog::showFolders()
 void UserFoldersDialog::browse(size_t index)
 {
     QString &folder = m_folders.*userFolders[index].folder;
-    Prompts::FileQuestion question;
-    question.title = userFolders[index].caption.toString();
-    question.folder = folder;
+    Prompts::FileQuestion question{userFolders[index].caption.toString(), folder, {}, {}};
     question.isFolder = true;
     const QStringList chosen = m_prompts.pickFiles(question);
     if (chosen.isEmpty())

@@ -13,12 +13,10 @@
 #include "traitediting.h"
 #include "traittyping.h"
 
-#include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
 #include <QScopedValueRollback>
 #include <QTableWidget>
-#include <QVBoxLayout>
 
 FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
     : AnswerDialog(u"frmEditItems"_qs, u"Edit Items"_qs, parent), m_desk(desk), m_character(characterOf(*items.first())),

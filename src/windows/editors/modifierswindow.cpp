@@ -21,7 +21,6 @@
 #include <QScrollBar>
 #include <QSignalBlocker>
 #include <QTreeWidget>
-#include <QVBoxLayout>
 
 static QTreeWidget *modifierList(const QString &name, const QString &title, const QStringList &headings)
 {

@@ -8,7 +8,6 @@
 
 #include <QLabel>
 #include <QTextBrowser>
-#include <QVBoxLayout>
 
 AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
     : QDialog(parent, beAbout ? Qt::Dialog : Qt::SplashScreen), m_working(plainLabel(u"Loading..."_qs, u"lblWorking"_qs))

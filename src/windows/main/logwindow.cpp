@@ -5,13 +5,11 @@
 #include "windowplace.h"
 
 #include <QCloseEvent>
-#include <QHBoxLayout>
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QScreen>
 #include <QScrollBar>
 #include <QStyle>
-#include <QVBoxLayout>
 
 static const WindowPlace place{u"WindowPos"_qs, u"Log"_qs, false};
 

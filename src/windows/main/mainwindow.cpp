@@ -19,7 +19,6 @@
 #include <QElapsedTimer>
 #include <QMdiArea>
 #include <QMenu>
-#include <QPushButton>
 #include <QScreen>
 #include <QShortcut>
 #include <QSignalBlocker>
@@ -163,27 +162,9 @@ void MainWindow::buildToolbar()
     m_toolbar = new QToolBar(u"Toolbar"_qs, this);
     m_toolbar->setObjectName(u"CoolBar1"_qs);
     m_toolbar->setMovable(false);
-    for (const QString &word : {u"NEW"_qs,
-                                u"OPEN"_qs,
-                                u"SAVE"_qs,
-                                QString(),
-                                u"CLOSE"_qs,
-                                QString(),
-                                u"PRINTFAST"_qs,
-                                u"PREVIEW"_qs,
-                                QString(),
-                                u"PREFERENCES"_qs,
-                                u"SHEETOPTIONS"_qs,
-                                QString(),
-                                u"CAMPAIGNLOG"_qs,
-                                u"CAMPAIGNSETTINGS"_qs,
-                                u"VIEWLOAD"_qs,
-                                u"VIEWMISC"_qs,
-                                u"VIEWAPPEARANCE"_qs,
-                                u"VIEWPICTURE"_qs,
-                                u"VIEWNOTES"_qs,
-                                QString(),
-                                u"FIND"_qs}) {
+    const QString words = u"NEW|OPEN|SAVE||CLOSE||PRINTFAST|PREVIEW||PREFERENCES|SHEETOPTIONS||CAMPAIGNLOG|CAMPAIGNSETTINGS|"
+                          "VIEWLOAD|VIEWMISC|VIEWAPPEARANCE|VIEWPICTURE|VIEWNOTES||FIND"_qs;
+    for (const QString &word : words.split(u'|')) {
         if (word.isEmpty()) {
             m_toolbar->addSeparator();
             continue;

@@ -14,7 +14,6 @@
 #include "textsplitter.h"
 #include "twips.h"
 
-#include <QBoxLayout>
 #include <QColorDialog>
 #include <QComboBox>
 #include <QFontDialog>

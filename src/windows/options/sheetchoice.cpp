@@ -6,7 +6,6 @@
 #include "sheetprofiles.h"
 #include "texts.h"
 
-#include <QBoxLayout>
 #include <QComboBox>
 #include <QDir>
 #include <QListWidget>

@@ -129,10 +129,10 @@ void ExportDialog::selectFilter(const QString &file)
 
 void ExportDialog::browse()
 {
-    Prompts::FileQuestion question;
-    question.title = u"Select Export Filter"_qs;
-    question.folder = m_sheetFolder;
-    question.filters = {u"Export Filters (*.qce)"_qs, u"All Files (*.*)"_qs};
+    Prompts::FileQuestion question{u"Select Export Filter"_qs,
+                                   m_sheetFolder,
+                                   {},
+                                   {u"Export Filters (*.qce)"_qs, u"All Files (*.*)"_qs}};
     const QStringList files = m_prompts.pickFiles(question);
     if (files.isEmpty())
         return;

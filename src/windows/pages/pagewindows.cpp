@@ -130,12 +130,8 @@ private:
             return;
         const ExportOrder order = dialog->order();
         m_program.exporter.ExportSheet = order.sheet; // the next dialog begins with it, whatever follows
-        Prompts::FileQuestion question;
-        question.title = u"Export File To..."_qs;
-        question.folder = folders().characters;
-        question.fileName = proposedExportFile(character());
-        question.filters = {u"All Files (*.*)"_qs};
-        question.save = true;
+        Prompts::FileQuestion question{
+            u"Export File To..."_qs, folders().characters, proposedExportFile(character()), {u"All Files (*.*)"_qs}, true};
         question.asksToReplace = false; // the formats add their extensions to this name
         const QStringList files = m_desk.prompts.pickFiles(question);
         if (files.isEmpty())

@@ -4,7 +4,6 @@
 #include "helpkey.h"
 
 #include <QFormLayout>
-#include <QHBoxLayout>
 #include <QLineEdit>
 
 namespace {

@@ -7,14 +7,12 @@
 #include "typedvalues.h"
 
 #include <QFormLayout>
-#include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QScopedValueRollback>
 #include <QTableWidget>
-#include <QVBoxLayout>
 
 static const QString captionPlaceholder = u"<enter caption here>"_qs;
 static const QString notesPlaceholder = u"<enter notes here>"_qs;

@@ -14,12 +14,10 @@
 #include <QDropEvent>
 #include <QFormLayout>
 #include <QGroupBox>
-#include <QHBoxLayout>
 #include <QLabel>
 #include <QMimeData>
 #include <QPushButton>
 #include <QSignalBlocker>
-#include <QVBoxLayout>
 
 static const QString unassigned = u"<All Unassigned Items>"_qs;
 static const QString gearFormat = u"application/x-quarn-gear"_qs;

@@ -3,10 +3,7 @@
 #include "helpkey.h"
 #include "richtexteditor.h"
 
-#include <QHBoxLayout>
-#include <QPushButton>
 #include <QTabWidget>
-#include <QVBoxLayout>
 
 NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab first, QWidget *parent)
     : AnswerDialog(u"frmEdit"_qs, u"Edit"_qs, parent), m_tabs(new QTabWidget),

@@ -8,11 +8,9 @@
 #include "texts.h"
 
 #include <QCloseEvent>
-#include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
-#include <QVBoxLayout>
 
 /// A picture as large as fits.
 class PictureView : public QWidget

@@ -21,13 +21,11 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QSignalBlocker>
 #include <QTabWidget>
 #include <QTableWidget>
-#include <QVBoxLayout>
 
 /// The hex sides that shields protect.
 class ShieldView : public QWidget

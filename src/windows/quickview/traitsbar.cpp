@@ -6,7 +6,6 @@
 #include "traitinformation.h"
 #include "traitlist.h"
 
-#include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
 #include <QStyle>

@@ -3,7 +3,6 @@
 #include "selectedrows.h"
 #include "shiftbuttons.h"
 
-#include <QHBoxLayout>
 #include <QLabel>
 #include <QListWidget>
 

@@ -8,7 +8,6 @@
 #include "taborder.h"
 
 #include <QCheckBox>
-#include <QHBoxLayout>
 #include <QTabWidget>
 
 AttributesPane::AttributesPane(Desk &desk, QWidget *parent)

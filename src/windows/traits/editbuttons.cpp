@@ -4,7 +4,6 @@
 #include "config.h"
 #include "stepbuttons.h"
 
-#include <QHBoxLayout>
 #include <QToolButton>
 
 EditButtons::EditButtons(QWidget *parent)

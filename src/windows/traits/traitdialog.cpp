@@ -7,8 +7,6 @@
 #include "traitmenu.h"
 #include "traitpane.h"
 
-#include <QVBoxLayout>
-
 TraitDialog::TraitDialog(Desk &desk, int list, const std::optional<QString> &filter, QWidget *parent)
     : AnswerDialog(u"frmItemDialog"_qs, list == ItemTypes::None ? u"Traits"_qs : traitMenuWord(list), parent),
       m_before(*desk.program.characters.current())

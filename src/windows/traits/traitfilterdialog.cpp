@@ -6,9 +6,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QHBoxLayout>
 #include <QLabel>
-#include <QVBoxLayout>
 
 /// All that the character or the library knows, in the order of names. Those of the filter may be other characters'.
 static QStringList categoriesOf(const Program &program, int list, const CategoryFilter &filter)
