@@ -1,13 +1,14 @@
 #include "chooseitemsdialog.h"
 
 #include "directives/chooseitems.h"
+#include "picklabels.h"
 
 #include <QLabel>
 #include <QListWidget>
 
 ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
     : AnswerDialog(u"frmChooseMulti"_qs, question.title, parent), m_question(question), m_choices(new QListWidget),
-      m_number(makeLabels(u"lblNumber(%1)"_qs)), m_cost(makeLabels(u"lblCost(%1)"_qs))
+      m_number(new PickLabels(u"lblNumber(%1)"_qs)), m_cost(new PickLabels(u"lblCost(%1)"_qs))
 {
     setNames(*m_choices, u"lstChoices"_qs, question.text);
     for (const ChooseItems::Row &row : question.rows()) {
@@ -23,7 +24,7 @@ ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
     setContent(inColumn({plainLabel(question.text, u"lblText"_qs),
                          {m_choices, 1},
                          plainLabel(u"Check the box to select an item."_qs, u"lblChoices"_qs)}),
-               {m_number[0], m_number[1], m_cost[0], m_cost[1]});
+               {m_number, m_cost});
 
     resize(sizeForText(*this, 100, 22));
     showStatus();
@@ -31,24 +32,9 @@ ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
     m_choices->setFocus();
 }
 
-ChooseItemsDialog::Labels ChooseItemsDialog::makeLabels(const QString &name)
-{
-    return {plainLabel({}, name.arg(0)), plainLabel({}, name.arg(1))};
-}
-
-void ChooseItemsDialog::show(const Labels &labels, const PickStatus &status)
-{
-    const QString texts[] = {status.have, status.want};
-    for (size_t i = 0; i < labels.size(); ++i) {
-        labels[i]->setText(texts[i]);
-        showAsWrong(*labels[i], !status.isMet);
-        labels[i]->setVisible(status.isShown);
-    }
-}
-
 void ChooseItemsDialog::showStatus()
 {
-    show(m_number, m_question.numberStatus());
-    show(m_cost, m_question.costStatus());
+    m_number->showStatus(m_question.numberStatus());
+    m_cost->showStatus(m_question.costStatus());
     m_okay->setEnabled(m_question.canAccept());
 }

@@ -2,11 +2,9 @@
 
 #include "answerdialog.h"
 
-#include <array>
-
 class ChooseItems;
+class PickLabels;
 class QListWidget;
-struct PickStatus;
 
 /// The user ticks entries until their number and cost are what the question wants.
 class ChooseItemsDialog : public AnswerDialog
@@ -15,13 +13,10 @@ public:
     ChooseItemsDialog(ChooseItems &question, QWidget *parent);
 
 private:
-    using Labels = std::array<QLabel *, 2>; ///< what the user has, and what is wanted
-    Labels makeLabels(const QString &name);
-    void show(const Labels &labels, const PickStatus &status);
     void showStatus();
 
     ChooseItems &m_question;
     QListWidget *m_choices;
-    Labels m_number;
-    Labels m_cost;
+    PickLabels *m_number;
+    PickLabels *m_cost;
 };

@@ -9,6 +9,7 @@
 #include "directives/selectitems.h"
 #include "editbuttons.h"
 #include "listkeys.h"
+#include "picklabels.h"
 #include "taborder.h"
 #include "traitcontextmenu.h"
 #include "traitediting.h"
@@ -24,7 +25,8 @@ static bool isDescriptionOpen = false; ///< for all such dialogs of a run
 SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent)
     : AnswerDialog(u"frmSelectItems"_qs, u"Select Items"_qs, parent), m_desk(desk), m_selection(selection),
       m_categories(new CategoryBox(this)), m_candidates(new TraitList(this)), m_picks(new TraitList(this)),
-      m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this))
+      m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this)), m_number(new PickLabels(u"lblNumber(%1)"_qs)),
+      m_cost(new PickLabels(u"lblCost(%1)"_qs))
 {
     setNames(*m_candidates, u"flxSysItems"_qs, u"Available traits"_qs);
     setNames(*m_picks, u"flxCharItems"_qs, u"Selected traits"_qs);
@@ -39,17 +41,6 @@ SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget
     keepPlace({u"WindowPos"_qs, u"SelectItems"_qs});
 }
 
-SelectItemsDialog::Limit SelectItemsDialog::limitLabels(const QString &name, QVBoxLayout &layout)
-{
-    const auto label = [&](int index) {
-        auto *made = new QLabel(this);
-        made->setObjectName(u"%1(%2)"_qs.arg(name).arg(index));
-        layout.addWidget(made);
-        return made;
-    };
-    return {label(0), label(1)};
-}
-
 void SelectItemsDialog::layOut()
 {
     auto *caption = new QLabel(m_selection.caption, this);
@@ -59,15 +50,7 @@ void SelectItemsDialog::layOut()
     auto *lists = inRow({{m_candidates, 45}, between, {inColumn({{m_picks, 1}, m_buttons}), 55}});
     auto *left = inColumn({plainLabel(m_selection.description, u"lblDescription"_qs), m_categories, {lists, 1}, m_description});
 
-    auto *right = inColumn({m_okay, m_cancel});
-    right->addSpacing(fontMetrics().lineSpacing());
-    m_number = limitLabels(u"lblNumber"_qs, *right);
-    right->addSpacing(fontMetrics().lineSpacing());
-    m_cost = limitLabels(u"lblCost"_qs, *right);
-    right->addStretch();
-    right->addWidget(caption);
-
-    setLayout(inRow({{left, 1}, right}));
+    setLayout(inRow({{left, 1}, inColumn({m_okay, m_cancel, m_number, m_cost, spring, caption})}));
     setTabOrderAsLaidOut(*this);
 }
 
@@ -168,14 +151,8 @@ void SelectItemsDialog::refresh()
 
 void SelectItemsDialog::showLimits()
 {
-    const auto show = [](const Limit &labels, const PickStatus &status) {
-        labels.have->setText(status.have);
-        labels.want->setText(status.want);
-        showAsWrong(*labels.have, !status.isMet);
-        showAsWrong(*labels.want, !status.isMet);
-    };
-    show(m_number, m_selection.numberStatus());
-    show(m_cost, m_selection.costStatus());
+    m_number->showStatus(m_selection.numberStatus());
+    m_cost->showStatus(m_selection.costStatus());
     m_okay->setEnabled(m_selection.canAccept());
 }
 

@@ -5,6 +5,7 @@
 class CategoryBox;
 class DescriptionPane;
 class EditButtons;
+class PickLabels;
 class SelectItems;
 class TraitList;
 struct Desk;
@@ -17,14 +18,7 @@ public:
     SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget *parent);
 
 private:
-    struct Limit
-    {
-        QLabel *have;
-        QLabel *want;
-    };
-
     void layOut();
-    Limit limitLabels(const QString &name, class QVBoxLayout &layout);
     void listen();
     void keyPressEvent(QKeyEvent *event) override;
 
@@ -46,6 +40,6 @@ private:
     TraitList *m_picks;
     EditButtons *m_buttons;
     DescriptionPane *m_description;
-    Limit m_number{};
-    Limit m_cost{};
+    PickLabels *m_number;
+    PickLabels *m_cost;
 };
