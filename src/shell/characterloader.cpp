@@ -15,6 +15,8 @@
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
+#include <algorithm>
+
 bool isPartyList(const QString &path) { return path.endsWith(u".kiv4party", Qt::CaseInsensitive); }
 
 void CharacterLoader::tell(const QString &text) const
@@ -149,7 +151,13 @@ void CharacterLoader::CreateNewCharacter()
     tell(u"The new character is being prepared as character #%1..."_qs.arg(m_characters.count() + 1));
     KIVCharacter &character = m_characters.CharacterAddNew();
     tell(u"The new character is being initialized..."_qs);
-    character.Name = u"Character %1"_qs.arg(m_characters.count());
+    const auto isTaken = [others = m_characters.all()](const QString &name) {
+        return std::ranges::any_of(others, [&](const KIVCharacter *other) { return other->Name == name; });
+    };
+    int number = m_characters.count();
+    while (isTaken(u"Character %1"_qs.arg(number)))
+        ++number;
+    character.Name = u"Character %1"_qs.arg(number);
     character.Player = m_config.DefaultPlayerName;
     character.DateCreated = QLocale().toString(QDate::currentDate(), QLocale::LongFormat);
     character.InitStartupValues();
