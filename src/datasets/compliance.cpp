@@ -116,8 +116,10 @@ private:
                                             return tag != u"x" && !(tag == u"tl" && isWithin(value, expected))
                                                 && !(tag == u"basevalue" && isTechLevel);
                                         }));
-        if (!failed.isEmpty())
+        if (!failed.isEmpty()) {
             m_failed.append({&item, failed});
+            m_hasAnswers |= !definition->TagItem(u"x").isEmpty();
+        }
         checkModifiers(item, 2);
 
         if (!item.NeedsCheck()) {
@@ -289,6 +291,10 @@ private:
                 "order to reduce clutter and improve ease of use."_qs);
             add();
         }
+        if (m_hasAnswers) {
+            add(u"Note: Some of these traits ask something when they are added. The answer in their Item Value is no mistake."_qs);
+            add();
+        }
         if (m_hasDisabled) {
             add(u"Note: There are two kinds of disabled items: 1) a template component that has been disabled; and, 2) the KIV created "
                 "item of opposite point value that corresponds to the first type of disabled item. Type 2 is marked as disabled in "
@@ -307,6 +313,7 @@ private:
     QList<const clsMod *> m_modifiersNotFound;
     QList<Failed<clsMod>> m_failedModifiers;
     bool m_hasDisabled = false;
+    bool m_hasAnswers = false; ///< perhaps, among the differences
 };
 
 } // namespace

@@ -40,6 +40,10 @@ static void validateCurrent(Desk &desk, const QString &firstLine = {}, const Rep
 static void validateWithReference(Desk &desk)
 {
     Program &program = desk.program;
+    const QString question = u"The core rules alone will be loaded for this, and stay in use until you press Load Now in Tools > "
+                             "Options... Do you want to go on?"_qs;
+    if (program.prompts().confirm(question) != Prompts::Answer::Yes)
+        return;
     const std::optional<ReferenceDataSet> reference = referenceDataSet(program.prompts());
     if (!reference)
         return;
