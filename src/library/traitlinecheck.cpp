@@ -11,7 +11,8 @@ using enum ItemTypes::Type;
 
 static bool isWord(QStringView text)
 {
-    return !text.isEmpty() && std::ranges::none_of(text, [](QChar c) { return QStringView(u" \"{}<>").contains(c); });
+    return !text.isEmpty()
+        && std::ranges::none_of(text, [](QChar c) { return c == u' ' || c == u'"' || c == u'{' || c == u'<'; });
 }
 
 /// "owns(yes)" as the name of a trait.
@@ -23,25 +24,24 @@ static bool isTagAsName(QStringView name)
 
 static bool isBareFieldRead(int itemType) { return itemType != Attribute && itemType != Spell && itemType != Equipment; }
 
-/// Why the value of a tag counts for nothing, or for less than it says.
+/// Why the value of a tag counts for nothing, or for less than it says. Most values show at once that they are fine.
 static QString problemOfTag(int itemType, QStringView name, QStringView value)
 {
     static constexpr QStringView formulas[] = {u"basecost", u"baseqty",  u"basevalue", u"baseweight",
                                                u"maxscore", u"minscore", u"step"};
     const auto is = [name](QStringView word) { return equalsNoCase(name, word); };
-    if (is(u"newmode") && itemType == Spell)
+    if (itemType == Spell && is(u"newmode"))
         return u"A spell has its attack in tags of its own: mode(...), damage(...), without newmode."_qs;
-    if (is(u"newmode") && itemType == None)
+    if (itemType == None && is(u"newmode"))
         return u"A modifier brings an attack with addmode(...), not with newmode."_qs;
-    if (is(u"cost") && itemType >= Advantage && itemType <= Perk && value.contains(u'@'))
+    if (itemType >= Advantage && itemType <= Perk && value.startsWith(u'@') && is(u"cost"))
         return u"A cost is a number. A formula for it stands in formula(...)."_qs;
-    if (std::ranges::none_of(formulas, is))
+    const bool isUnfinished = !value.isEmpty() && QStringView(u"+-*/").contains(value.back());
+    const bool hasDecimalComma = !value.isEmpty() && value.front().isDigit() && value.contains(u',') && !value.contains(u'(');
+    if (!(isUnfinished || hasDecimalComma) || std::ranges::none_of(formulas, is))
         return {};
-    if (value.contains(u',') && !value.contains(u'('))
-        return u"A number has a point in it, not a comma."_qs;
-    return !value.isEmpty() && QStringView(u"+-*/").contains(value.back())
-        ? u"Something is missing at the end of this formula."_qs
-        : QString();
+    return hasDecimalComma ? u"A number has a point in it, not a comma."_qs
+                           : u"Something is missing at the end of this formula."_qs;
 }
 
 static QString problemOfField(int itemType, QStringView field)
@@ -76,7 +76,7 @@ void checkTraitLine(int itemType, QStringView line, LineLog &log)
     for (qsizetype i = 0; i < fields.size(); ++i) {
         const QStringView field = trimBlanks(fields[i]);
         const bool isBare = i == 0 && isBareFieldRead(itemType) && !field.contains(u'(');
-        hasType |= (isBare && !field.isEmpty()) || field.contains(u"type(", Qt::CaseInsensitive);
+        hasType = hasType || (isBare && !field.isEmpty()) || field.contains(u"type(", Qt::CaseInsensitive);
         if (isBare || field.isEmpty() || field.startsWith(u'#'))
             continue;
         if (const QString problem = problemOfField(itemType, field); !problem.isEmpty()) {
