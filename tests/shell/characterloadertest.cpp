@@ -70,6 +70,8 @@ TEST_F(Loading, MakesNewCharactersThatNeedNoSaving)
 {
     program.loader.CreateNewCharacter();
     EXPECT_FALSE(program.characters.current()->Dirty());
-    program.characters.current()->Name = u"Ann"_qs;
+    program.characters.current()->Name = u"Character 2"_qs; // as when one before it was closed
     EXPECT_TRUE(program.characters.current()->Dirty());
+    program.loader.CreateNewCharacter();
+    EXPECT_EQ(program.characters.current()->Name, u"Character 3");
 }
