@@ -1,5 +1,6 @@
 #include "datacommands.h"
 
+#include "directivearguments.h"
 #include "itemtypes.h"
 #include "kivsystem.h"
 #include "linelog.h"
@@ -129,16 +130,6 @@ static bool deleteItem(const DataCommand &command)
     return true;
 }
 
-static QString withoutWrapping(QStringView text)
-{
-    if (IsBraced(text))
-        return StripBraces(text).toString();
-    QString inside = StripQuotes(text).toString();
-    if (IsQuoted(text))
-        UnescapeQuotes(inside);
-    return inside;
-}
-
 static bool changeTags(const DataCommand &command, bool (clsSystemItem::*change)(QStringView))
 {
     const TextViews clauses = clausesAfterIn(command.text);
@@ -153,7 +144,7 @@ static bool changeTags(const DataCommand &command, bool (clsSystemItem::*change)
 
         QStringView wanted = trimBlanks(parts[0]);
         const bool all = takeAll(wanted);
-        const QString name = withoutWrapping(wanted);
+        const QString name = unwrapped(wanted, DoubledQuotes::InQuotes);
         const TraitReference reference(name);
         QList<clsSystemItem *> items;
         if (all)
@@ -163,7 +154,7 @@ static bool changeTags(const DataCommand &command, bool (clsSystemItem::*change)
 
         if (items.isEmpty())
             command.note(u"Target not found: ");
-        const QString tags = withoutWrapping(parts[1]);
+        const QString tags = unwrapped(parts[1], DoubledQuotes::InQuotes);
         for (clsSystemItem *item : items) {
             if (!(item->*change)(tags))
                 command.note(u"Possible error with line: ");

@@ -162,10 +162,7 @@ bool clsSystemItem::TagListSegmentInsert(QStringView segment)
 {
     return changeSegment(segment, u"Request to insert into", [this](const Tag &tag) {
         QString list = TagItem(tag.name);
-        if (tag.name == u"initmods")
-            InsertItemIntoListAlt(tag.value, list, u"|");
-        else
-            InsertItemIntoList(tag.value, list);
+        insertIntoTag(tag.name, tag.value, list);
         return list;
     });
 }

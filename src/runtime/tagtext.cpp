@@ -184,15 +184,13 @@ void InsertItemIntoList(QStringView item, QString &list)
         list += u", "_qs + item.toString();
 }
 
-void InsertItemIntoListAlt(QStringView item, QString &list, QStringView separator)
+void insertIntoTag(QStringView tag, QStringView item, QString &list)
 {
+    if (tag != u"initmods" || list.isEmpty())
+        return InsertItemIntoList(item, list);
     item = trimBlanks(item);
-    if (item.isEmpty())
-        return;
-    if (list.isEmpty())
-        list = item.toString();
-    else if (!IsInListSep(item, list, separator))
-        list += separator.toString() + item.toString();
+    if (!item.isEmpty() && !IsInListSep(item, list, u"|"))
+        list += u'|' + item.toString();
 }
 
 void RemoveItemFromList(QStringView item, QString &list)

@@ -62,7 +62,8 @@ bool IsInList(QStringView item, QStringView list);
 bool IsInListSep(QStringView item, QStringView list, QStringView separators);
 /// Adds ", item" unless it is there already or empty.
 void InsertItemIntoList(QStringView item, QString &list);
-void InsertItemIntoListAlt(QStringView item, QString &list, QStringView separator);
+/// The same for the value of a tag, where modifiers stand between "|".
+void insertIntoTag(QStringView tag, QStringView item, QString &list);
 void RemoveItemFromList(QStringView item, QString &list);
 /// Joins with ", ". Empty entries at the start vanish, later ones stay.
 QString CreateListFromStringArray(const QStringList &entries);

@@ -415,6 +415,23 @@ Value Interpreter::run()
     };
     const auto variable = [&](int code) INLINED -> Value & { return at(code).variable(); };
     const auto jump = [&](int target) INLINED { next = frame->code->instructions.data() + target; };
+    const auto jumpWhen = [&](const Instruction &i, auto order, bool wanted) INLINED {
+        if (isOrdered(at(i.b), at(i.c), i.m, order) == wanted)
+            jump(i.a);
+    };
+    const auto calculateFast = [&](const Instruction &i, auto combine, Operator operation) INLINED {
+        const Value &left = variable(i.b), &right = variable(i.c);
+        Value &target = variable(i.a);
+        if (isWhole(left) && isWhole(right))
+            setWholeLike(target, wider(left, right), combine(qint64(left.rawLong()), qint64(right.rawLong())));
+        else if (left.type() == Value::Double && right.type() == Value::Double
+                 && std::isfinite(combine(left.rawDouble(), right.rawDouble())))
+            target.setDouble(Value::Double, combine(left.rawDouble(), right.rawDouble()));
+        else if (operation == Operator::Add && left.isText() && right.isText())
+            joinTexts(target, left, right);
+        else
+            target = calculate(operation, left, right);
+    };
     constexpr int hostWork = 1000; // what a member of the program may take, in steps of the script
     const auto tick = [&]() INLINED {
         if (--m_patience < 0)
@@ -463,44 +480,9 @@ Value Interpreter::run()
                     break;
                 }
                 case Operation::Refer: at(i.a) = Value::referenceTo(&variable(i.b)); break;
-                case Operation::Add: {
-                    const Value &left = variable(i.b), &right = variable(i.c);
-                    Value &target = variable(i.a);
-                    if (isWhole(left) && isWhole(right))
-                        setWholeLike(target, wider(left, right), qint64(left.rawLong()) + right.rawLong());
-                    else if (left.type() == Value::Double && right.type() == Value::Double
-                             && std::isfinite(left.rawDouble() + right.rawDouble()))
-                        target.setDouble(Value::Double, left.rawDouble() + right.rawDouble());
-                    else if (left.isText() && right.isText())
-                        joinTexts(target, left, right);
-                    else
-                        target = calculate(Operator::Add, left, right);
-                    break;
-                }
-                case Operation::Subtract: {
-                    const Value &left = variable(i.b), &right = variable(i.c);
-                    Value &target = variable(i.a);
-                    if (isWhole(left) && isWhole(right))
-                        setWholeLike(target, wider(left, right), qint64(left.rawLong()) - right.rawLong());
-                    else if (left.type() == Value::Double && right.type() == Value::Double
-                             && std::isfinite(left.rawDouble() - right.rawDouble()))
-                        target.setDouble(Value::Double, left.rawDouble() - right.rawDouble());
-                    else
-                        target = calculate(Operator::Subtract, left, right);
-                    break;
-                }
-                case Operation::Multiply: {
-                    const Value &left = variable(i.b), &right = variable(i.c);
-                    Value &target = variable(i.a);
-                    if (isWhole(left) && isWhole(right))
-                        setWholeLike(target, wider(left, right), qint64(left.rawLong()) * right.rawLong());
-                    else if (left.type() == Value::Double && right.type() == Value::Double
-                             && std::isfinite(left.rawDouble() * right.rawDouble()))
-                        target.setDouble(Value::Double, left.rawDouble() * right.rawDouble());
-                    else
-                        target = calculate(Operator::Multiply, left, right);
-                    break;
-                }
+                case Operation::Add: calculateFast(i, std::plus(), Operator::Add); break;
+                case Operation::Subtract: calculateFast(i, std::minus(), Operator::Subtract); break;
+                case Operation::Multiply: calculateFast(i, std::multiplies(), Operator::Multiply); break;
                 case Operation::Calculate: {
                     const Value &left = variable(i.b), &right = variable(i.c);
                     const auto operation = Operator(i.n);
@@ -540,54 +522,18 @@ Value Interpreter::run()
                     if (!isTrue(at(i.b)))
                         jump(i.a);
                     break;
-                case Operation::JumpEqual:
-                    if (isOrdered(at(i.b), at(i.c), i.m, std::equal_to()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpNotEqual:
-                    if (isOrdered(at(i.b), at(i.c), i.m, std::not_equal_to()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpLess:
-                    if (isOrdered(at(i.b), at(i.c), i.m, std::less()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpLessEqual:
-                    if (isOrdered(at(i.b), at(i.c), i.m, std::less_equal()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpGreater:
-                    if (isOrdered(at(i.b), at(i.c), i.m, std::greater()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpGreaterEqual:
-                    if (isOrdered(at(i.b), at(i.c), i.m, std::greater_equal()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpUnlessEqual:
-                    if (!isOrdered(at(i.b), at(i.c), i.m, std::equal_to()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpUnlessNotEqual:
-                    if (!isOrdered(at(i.b), at(i.c), i.m, std::not_equal_to()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpUnlessLess:
-                    if (!isOrdered(at(i.b), at(i.c), i.m, std::less()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpUnlessLessEqual:
-                    if (!isOrdered(at(i.b), at(i.c), i.m, std::less_equal()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpUnlessGreater:
-                    if (!isOrdered(at(i.b), at(i.c), i.m, std::greater()))
-                        jump(i.a);
-                    break;
-                case Operation::JumpUnlessGreaterEqual:
-                    if (!isOrdered(at(i.b), at(i.c), i.m, std::greater_equal()))
-                        jump(i.a);
-                    break;
+                case Operation::JumpEqual: jumpWhen(i, std::equal_to(), true); break;
+                case Operation::JumpNotEqual: jumpWhen(i, std::not_equal_to(), true); break;
+                case Operation::JumpLess: jumpWhen(i, std::less(), true); break;
+                case Operation::JumpLessEqual: jumpWhen(i, std::less_equal(), true); break;
+                case Operation::JumpGreater: jumpWhen(i, std::greater(), true); break;
+                case Operation::JumpGreaterEqual: jumpWhen(i, std::greater_equal(), true); break;
+                case Operation::JumpUnlessEqual: jumpWhen(i, std::equal_to(), false); break;
+                case Operation::JumpUnlessNotEqual: jumpWhen(i, std::not_equal_to(), false); break;
+                case Operation::JumpUnlessLess: jumpWhen(i, std::less(), false); break;
+                case Operation::JumpUnlessLessEqual: jumpWhen(i, std::less_equal(), false); break;
+                case Operation::JumpUnlessGreater: jumpWhen(i, std::greater(), false); break;
+                case Operation::JumpUnlessGreaterEqual: jumpWhen(i, std::greater_equal(), false); break;
                 case Operation::ForStart: {
                     Value &counter = variable(i.a);
                     startLoop(counter, &at(i.b));

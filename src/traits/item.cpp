@@ -479,10 +479,7 @@ bool clsItem::changeTags(QStringView segment, QString &oldSegment, bool insert)
         QString value = tag.value;
         if (insert) {
             value = oldValue;
-            if (tag.name == u"initmods")
-                InsertItemIntoListAlt(tag.value, value, u"|");
-            else
-                InsertItemIntoList(tag.value, value);
+            insertIntoTag(tag.name, tag.value, value);
         }
         allDone &= setTagItem(tag.name, value);
     }

@@ -113,14 +113,6 @@ static bool isSameValue(const QString &a, const QString &b)
     return trimBlanks(a) == trimBlanks(b) || (number && number == exactNumber(b));
 }
 
-static void insertAlso(const clsChangeItem &change, QString &list)
-{
-    if (change.Tag == u"initmods")
-        InsertItemIntoListAlt(change.NewValue, list, u"|");
-    else
-        InsertItemIntoList(change.NewValue, list);
-}
-
 /// What a value becomes when a change to it ends. Whatever has changed it since stays, and the changes \a after this one
 /// no longer remember it as what was there before them.
 static QString valueWithout(const clsChangeItem &change, const QString &present, std::span<clsChangeItem> after)
@@ -144,8 +136,8 @@ static QString valueWithout(const clsChangeItem &change, const QString &present,
             return present; // the user wrote something else meanwhile
         if (!alsoInserts)
             return present;
-        insertAlso(later, value);
-        insertAlso(later, expected);
+        insertIntoTag(later.Tag, later.NewValue, value);
+        insertIntoTag(later.Tag, later.NewValue, expected);
     }
     if (isInserted)
         return withoutInserted(present, change);
