@@ -46,6 +46,16 @@ QString proposedExportFile(const KIVCharacter &character)
     return character.FileName.isEmpty() ? folders().characters + CleanFileName(nameWithPlayer(character)) : character.FileName;
 }
 
+QStringList ExportOrder::extensions() const
+{
+    QStringList all = formats;
+    if (isCustom)
+        all += trimBlanks(extension).isEmpty() ? u"TXT"_qs : trimBlanks(extension).toString();
+    if (hasXml)
+        all += u"XML"_qs;
+    return all;
+}
+
 QString ExportOrder::problem() const
 {
     if (formats.isEmpty() && !isCustom && !hasXml)
@@ -68,12 +78,17 @@ std::optional<QString> extensionInName(const QString &sheetFile)
 
 QString Exporter::outputFile(const QString &extension) const
 {
+    QString ending = extension.startsWith(u'.') ? extension : u'.' + extension;
     auto [folder, name] = SplitPath(LastExportFile);
     if (folder.isEmpty())
         folder = folders().characters;
     if (name.isEmpty())
         name = defaultExportName(*m_characters.current());
-    const auto path = [&](const QString &number) { return folder + CleanFileName(name + number + extension); };
+    if (name.endsWith(ending, Qt::CaseInsensitive)) { // typed with it
+        ending = name.last(ending.size());
+        name.chop(ending.size());
+    }
+    const auto path = [&](const QString &number) { return folder + CleanFileName(name + number + ending); };
     QString file = path({});
     for (int n = 2; keepsOwnFiles && m_written.contains(file.toLower()); ++n)
         file = path(u" (%1)"_qs.arg(n));
@@ -91,6 +106,16 @@ Exporter::Outcome Exporter::run(const QString &format, const QString &file)
         return {file, {}};
     const bool isCancelled = result.problem.isEmpty();
     return {file, isCancelled ? u"Cancelled"_qs : result.problem, isCancelled};
+}
+
+QStringList Exporter::filesInTheWay(const ExportOrder &order) const
+{
+    QStringList files;
+    for (const QString &extension : order.extensions()) {
+        if (const QString file = outputFile(extension); QFileInfo::exists(file) && !files.contains(file))
+            files += file;
+    }
+    return files;
 }
 
 QList<Exporter::Outcome> Exporter::ExportAll(const ExportOrder &order)
@@ -113,7 +138,7 @@ QList<Exporter::Outcome> Exporter::ExportAll(const ExportOrder &order)
 
 Exporter::Outcome Exporter::write(const QString &extension, const std::function<Outcome(const QString &file)> &make)
 {
-    const QString file = outputFile(extension.startsWith(u'.') ? extension : u'.' + extension);
+    const QString file = outputFile(extension);
     LogWrite(u"Exporting to "_qs + file);
     const QString ending = QFileInfo(file).suffix();
     if (ending.startsWith(u"kiv", Qt::CaseInsensitive)) // what opens as a character must not be replaced by a text

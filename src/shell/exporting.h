@@ -30,6 +30,8 @@ struct ExportOrder
     QString extension; ///< of the custom file, which is a text; empty: ".TXT"
     bool hasXml = false;
 
+    /// Of the files it makes, without the dot or with it.
+    QStringList extensions() const;
     /// Why nobody can carry it out; empty when it is sound.
     QString problem() const;
 };
@@ -38,7 +40,7 @@ struct ExportOrder
 std::optional<QString> extensionInName(const QString &sheetFile);
 
 /// Exports the current character through the chosen filter. Names are built on the file exported to last, whichever
-/// character that was: "Bob.kiv4" becomes "Bob.kiv4.HTML".
+/// character that was: "Bob.kiv4" becomes "Bob.kiv4.HTML", while "Bob.html" stays.
 class Exporter
 {
 public:
@@ -60,6 +62,8 @@ public:
         QString problem; ///< empty when the file was written
         bool isCancelled = false;
     };
+    /// What ExportAll() would replace.
+    QStringList filesInTheWay(const ExportOrder &order) const;
     /// Until the user cancels.
     QList<Outcome> ExportAll(const ExportOrder &order);
     /// "TXT", "RTF", "HTM" or "HTML", which is also the extension unless there is another.
