@@ -48,8 +48,10 @@ bool CharacterLoader::loadParty(const QString &path)
     QStringList members;
     QStringList missing;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {
-        if (FileExists(line)) {
-            members += line;
+        // The folder may have moved, to another computer too.
+        const QString besideList = SplitPath(path).folder + SplitPath(line).fileName;
+        if (const QString &file = FileExists(line) ? line : besideList; FileExists(file)) {
+            members += file;
         } else if (!trimBlanks(line).isEmpty()) {
             LogWrite(u"Party character not found: "_qs + line);
             missing += line;

@@ -66,6 +66,13 @@ TEST_F(Loading, NamesTheMembersThatAPartyHasLost)
     EXPECT_TRUE(prompts.reported.last().contains(u"Bob.kiv4"));
 }
 
+TEST_F(Loading, FindsAPartyWhoseFolderHasMoved)
+{
+    write(u"Ann.kiv4"_qs, "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n");
+    EXPECT_TRUE(program.loader.load(write(u"all.kiv4party"_qs, "C:\\Old\\Ann.kiv4\r\n")));
+    EXPECT_TRUE(prompts.reported.isEmpty());
+}
+
 TEST_F(Loading, MakesNewCharactersThatNeedNoSaving)
 {
     program.loader.CreateNewCharacter();
