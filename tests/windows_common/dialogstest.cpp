@@ -9,6 +9,7 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QDir>
 #include <QFontDatabase>
 #include <QFontDialog>
 #include <QLabel>
@@ -78,6 +79,17 @@ TEST(Dialogs, PressTheToolThatHasTheFocusByEnter)
     QObject::connect(&button, &QAbstractButton::clicked, &dialog, [&] { ++pressed; });
     QTest::keyClick(&button, Qt::Key_Enter, Qt::KeypadModifier);
     EXPECT_EQ(pressed, 3);
+}
+
+TEST(Dialogs, KeepAllOfAFileNameWithQuotes)
+{
+    DialogPrompts prompts;
+    Prompts::FileQuestion question{u"Save"_qs, QDir::tempPath(), {}, {u"Characters (*.kiv4)"_qs}, true};
+    inDialog([](QWidget &dialog) {
+        QTest::keyClicks(dialog.findChild<QLineEdit *>(u"fileNameEdit"_qs), u"Bran \"Ox\" again"_qs);
+        QTest::keyClick(&dialog, Qt::Key_Return);
+    });
+    EXPECT_THAT(prompts.pickFiles(question), ElementsAre(QDir::tempPath() + u"/Bran _Ox_ again.kiv4"_qs));
 }
 
 TEST(Dialogs, StayAsHighAsTheirTexts)

@@ -12,8 +12,10 @@
 #include <QApplication>
 #include <QDir>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QValidator>
 
 namespace {
 
@@ -30,6 +32,17 @@ QString suffixOf(const QString &filter)
     const QString suffix = star < 0 ? QString() : filter.mid(star + 3).section(u' ', 0, 0).remove(u')');
     return suffix == u"*" ? QString() : suffix;
 }
+
+/// The dialog takes quotes for the ends of names: of 'Bran "Ox" again' only 'Ox' would be left.
+struct NoQuotes : QValidator
+{
+    using QValidator::QValidator;
+    State validate(QString &name, int &) const override
+    {
+        name.replace(u'"', u'_');
+        return Acceptable;
+    }
+};
 
 /// Data files are found only in a folder of their own, so a choice among types of files leads there and back.
 void goToUsualFolder(QFileDialog &dialog, const QString &suffix, const QString &otherwise)
@@ -139,6 +152,8 @@ QStringList DialogPrompts::pickFiles(FileQuestion &question)
             goToUsualFolder(dialog, suffixOf(filter), question.folder);
         });
         goToUsualFolder(dialog, suffixOf(dialog.selectedNameFilter()), question.folder);
+        if (auto *name = dialog.findChild<QLineEdit *>(u"fileNameEdit"_qs)) // not in a desktop's own dialog
+            name->setValidator(new NoQuotes(name));
     }
     if (!question.fileName.isEmpty())
         dialog.selectFile(question.fileName);
