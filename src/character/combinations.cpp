@@ -19,6 +19,21 @@ Combination combinationOf(clsItem &item)
     return combination;
 }
 
+void findLostAttacks(const KIVCharacter &character, clsItem &item)
+{
+    const QStringList names = ParseToArray(item.TagItem(u"combodeffrom"), u",", Nesting::Parens);
+    QStringList keys = ParseToArray(item.TagItem(u"combokeys"), u",", Nesting::None);
+    keys.removeIf([&](const QString &key) { return !character.Items.contains(key); });
+    if (keys.size() >= names.size())
+        return;
+    keys.clear();
+    for (const QString &name : names) {
+        if (const clsItem *attack = character.findItem(name, ItemTypes::Skill))
+            keys += collectionKey(attack->IDKey());
+    }
+    item.setTagItem(u"combokeys", keys.join(u','));
+}
+
 QString storeCombination(const KIVCharacter &character, const Combination &combination)
 {
     QStringList extensions;

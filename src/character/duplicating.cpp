@@ -82,7 +82,13 @@ void findAttacks(const KIVCharacter &source, const KIVCharacter &target, clsItem
     combination.setTagItem(u"combokeys", keys.join(u','));
 }
 
-/// Copies hold nothing, and the user may count on what lay in a bag.
+int attackCount(const clsItem &item)
+{
+    const QString keys = item.TagItem(u"combokeys");
+    return keys.isEmpty() ? 0 : int(keys.count(u',')) + 1;
+}
+
+/// Copies hold nothing, and the user may count on what lay in a bag, or on the attacks of a combination.
 void tellOfContents(const KIVCharacter &target, const std::vector<Copy> &copies)
 {
     QStringList names;
@@ -92,7 +98,8 @@ void tellOfContents(const KIVCharacter &target, const std::vector<Copy> &copies)
             return !child.isEmpty()
                 && std::ranges::none_of(copies, [&](const Copy &copy) { return collectionKey(copy.original->IDKey()) == child; });
         });
-        if (key != 0 && leavesSome)
+        const clsItem *copy = target.itemByKey(key);
+        if (copy && (leavesSome || attackCount(*copy) < attackCount(*original)))
             names += original->FullName();
     }
     if (!names.isEmpty()) {
@@ -121,7 +128,10 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
                 continue;
             takeValues(*original, *copy);
             CachedTokens.ClearTokensForItem(*copy);
-            if (&source != this && !copy->TagItem(u"combokeys").isEmpty())
+            if (&source == this)
+                continue;
+            copy->DeleteTag(u"load"); // others pack otherwise
+            if (!copy->TagItem(u"combokeys").isEmpty())
                 findAttacks(source, *this, *copy, copies);
         }
         for (const Copy &added : copies) {

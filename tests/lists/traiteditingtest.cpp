@@ -169,6 +169,7 @@ TEST_F(Editing, ACombinationTakesTheAttacksOfItsNewOwner)
     const clsItem *copiedArm = character().findItem(u"Attack (Arm)");
     ASSERT_TRUE(copiedArm);
     EXPECT_EQ(character().findItem(u"Dance")->TagItem(u"combokeys"), key(ownNeck) + u',' + key(*copiedArm));
+    EXPECT_THAT(prompts.seen, ElementsAre(u"Duplicate|"_qs + u"Duplicated without what belongs to it: Dance"_qs));
 }
 
 TEST_F(Editing, MakesOptionalSpecialtiesOfHarderSkillsOnly)

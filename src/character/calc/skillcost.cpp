@@ -2,6 +2,7 @@
 
 #include "calcnumbers.h"
 #include "caseless.h"
+#include "combinations.h"
 #include "config.h"
 #include "log.h"
 #include "texts.h"
@@ -367,6 +368,7 @@ void TraitCalculation::calculateCombination()
     storeShownLevel(*type, finalLevel);
     storeLevels(level, levelMultiplier, systemLevels, extraLevels);
 
+    findLostAttacks(m_character, m_item);
     QStringList levels;
     for (const clsItem *combined : itemsOfKeys(tag(u"combokeys")))
         levels += QString::number(addLevels(combined->Level, finalLevel));

@@ -653,6 +653,11 @@ TEST_F(Rules, CombinationsFollowRenamedAttacks)
     character.RenameItem(cut, u"Hew"_qs, {});
     TraitCalculation(character, cut).Increment();
     EXPECT_EQ(both.TagItem(u"combolevel").toInt(), level + 1);
+
+    character.RemoveItem(cut);
+    EXPECT_EQ(both.TagItem(u"combolevel"), u"");
+    world.add(Skill, u"name(Hew),type(DX/A),basepoints(8)");
+    EXPECT_EQ(both.TagItem(u"combolevel").toInt(), level) << "one that is added again counts again";
 }
 
 TEST_F(Rules, ConditionalBonusesAreOnlyListed)
