@@ -165,7 +165,10 @@ TEST_F(TypedValuesIn, DialogsStayWhenAnInnerWindowIsCancelled)
     tags.setCurrentCell(row, 0);
     tags.setFocus();
     press(Qt::Key_F2);
-    type(u"blessed"_qs);
+    type(u"lessed"_qs);
+    press(Qt::Key_Home, Qt::ControlModifier);
+    QTest::keyClick(QApplication::focusWindow(), 'b');
+    press(Qt::Key_End, Qt::ControlModifier);
     inDialogOf(Qt::Key_M, cancel);
     EXPECT_EQ(shield().TagItem(u"notes"), u"blessed");
     show(editor);

@@ -46,6 +46,7 @@ void FullEditor::setUpTable()
     m_table->horizontalHeader()->setDefaultSectionSize(fontMetrics().averageCharWidth() * 30);
     m_table->horizontalHeader()->setStretchLastSection(true);
     m_table->setTabKeyNavigation(false);
+    m_table->setSelectionMode(QAbstractItemView::SingleSelection); // what is typed goes into the marked cell
     for (int row = 0; row < std::ssize(m_tags); ++row) {
         m_table->setVerticalHeaderItem(row, new QTableWidgetItem(m_tags[row].heading.toString()));
         for (int column = 0; column < m_items.size(); ++column) {
