@@ -94,11 +94,15 @@ void MainWindow::restorePlaces()
 void MainWindow::installCommands()
 {
     Commands &commands = m_program.commands;
+    const auto keepSettings = [this] { m_program.saveSettings(); }; // the program may end without warning
+    connect(&m_program.documents, &Documents::recentFilesChanged, this, keepSettings);
     for (const Command &command : commandTable()) {
         QAction *action = commands.action(command.word);
         if (!command.picture.isEmpty())
             action->setIcon(picture(command.picture.toString()));
         addAction(action); // its shortcut works whatever is open
+        if (command.isSwitch)
+            connect(action, &QAction::triggered, this, keepSettings);
     }
     Documents &documents = m_program.documents;
     OpenCharacters &characters = m_program.characters;
@@ -398,6 +402,7 @@ void MainWindow::showLog()
             m_log->standBelow(geometry());
         connect(m_log, &LogWindow::closedByUser, this, [this] {
             m_program.config.Logging = false;
+            m_program.saveSettings();
             m_program.commands.refresh();
         });
     }
