@@ -136,13 +136,15 @@ private:
         const QStringList files = m_desk.prompts.pickFiles(question);
         if (files.isEmpty())
             return;
-        m_program.exporter.LastExportFile = files.first();
+        const QString former = std::exchange(m_program.exporter.LastExportFile, files.first());
         if (const QStringList old = m_program.exporter.filesInTheWay(order); !old.isEmpty()) {
             const QString text = old.join(u'\n')
                 + (old.size() == 1 ? u"\nThis file already exists. Overwrite it?"_qs
                                    : u"\nThese files already exist. Overwrite them?"_qs);
-            if (m_desk.prompts.ask({.text = text, .destroys = true}) != Prompts::Answer::Yes)
+            if (m_desk.prompts.ask({.text = text, .destroys = true}) != Prompts::Answer::Yes) {
+                m_program.exporter.LastExportFile = former; // direct exports go there without a question
                 return;
+            }
         }
         const BusyPointer busy(m_program);
         tellProblems(m_program.exporter.ExportAll(order));
