@@ -1,5 +1,7 @@
 #include "crc32.h"
 
+#include "textfile.h"
+
 #include <QtEndian>
 
 #include <array>
@@ -36,4 +38,11 @@ qint32 GetByteArrayCrc32(QByteArrayView bytes)
     for (const char byte : bytes)
         crc = tables[0][(crc ^ quint8(byte)) & 0xFF] ^ (crc >> 8);
     return qint32(~crc);
+}
+
+std::optional<qint32> GetFileCrc32(const QString &path)
+{
+    if (const std::optional<QByteArray> bytes = readFile(path))
+        return GetByteArrayCrc32(*bytes);
+    return {};
 }

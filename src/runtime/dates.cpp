@@ -90,3 +90,12 @@ QDate typedDate(QStringView text)
         return dateFromNumbers(numbers[0], numbers[1], QDate::currentDate().year());
     return {};
 }
+
+bool FixDate(QString &text)
+{
+    const QDate date = typedDate(text);
+    if (!date.isValid())
+        return false;
+    text = date.toString(u"MM/dd/yyyy");
+    return date.year() >= 1800 && date.year() <= 2200;
+}

@@ -184,13 +184,20 @@ void InsertItemIntoList(QStringView item, QString &list)
         list += u", "_qs + item.toString();
 }
 
+void InsertItemIntoListAlt(QStringView item, QString &list, QStringView separator)
+{
+    item = trimBlanks(item);
+    if (item.isEmpty())
+        return;
+    if (list.isEmpty())
+        list = item.toString();
+    else if (!IsInListSep(item, list, separator))
+        list += separator.toString() + item.toString();
+}
+
 void insertIntoTag(QStringView tag, QStringView item, QString &list)
 {
-    if (tag != u"initmods" || list.isEmpty())
-        return InsertItemIntoList(item, list);
-    item = trimBlanks(item);
-    if (!item.isEmpty() && !IsInListSep(item, list, u"|"))
-        list += u'|' + item.toString();
+    tag == u"initmods" ? InsertItemIntoListAlt(item, list, u"|") : InsertItemIntoList(item, list);
 }
 
 void RemoveItemFromList(QStringView item, QString &list)
@@ -226,8 +233,10 @@ static QStringView strip(QStringView text, QChar open, QChar close)
 bool IsQuoted(QStringView text) { return isEnclosed(text, u'"', u'"'); }
 bool IsBraced(QStringView text) { return isEnclosed(text, u'{', u'}'); }
 bool IsParened(QStringView text) { return isEnclosed(text, u'(', u')'); }
+bool IsBracketed(QStringView text) { return isEnclosed(text, u'[', u']'); }
 QStringView StripQuotes(QStringView text) { return strip(text, u'"', u'"'); }
 QStringView StripBraces(QStringView text) { return strip(text, u'{', u'}'); }
 QStringView StripParens(QStringView text) { return strip(text, u'(', u')'); }
+QStringView StripBrackets(QStringView text) { return strip(text, u'[', u']'); }
 
 void UnescapeQuotes(QString &text) { text.replace(u"\"\""_qs, u"\""_qs); }

@@ -62,6 +62,7 @@ bool IsInList(QStringView item, QStringView list);
 bool IsInListSep(QStringView item, QStringView list, QStringView separators);
 /// Adds ", item" unless it is there already or empty.
 void InsertItemIntoList(QStringView item, QString &list);
+void InsertItemIntoListAlt(QStringView item, QString &list, QStringView separator);
 /// The same for the value of a tag, where modifiers stand between "|".
 void insertIntoTag(QStringView tag, QStringView item, QString &list);
 void RemoveItemFromList(QStringView item, QString &list);
@@ -73,9 +74,11 @@ QString CreateListFromStringArray(const QStringList &entries);
 bool IsQuoted(QStringView text);
 bool IsBraced(QStringView text);
 bool IsParened(QStringView text);
+bool IsBracketed(QStringView text);
 QStringView StripQuotes(QStringView text);
 QStringView StripBraces(QStringView text);
 QStringView StripParens(QStringView text);
+QStringView StripBrackets(QStringView text);
 
 /// Without the quotes, and then without the braces, around it.
 inline QStringView unwrapped(QStringView text) { return StripBraces(StripQuotes(text)); }

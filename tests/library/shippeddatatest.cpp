@@ -259,7 +259,7 @@ TEST(ShippedFiles, DataSetsListFilesThatAreThere)
 TEST(ShippedFiles, ComplianceRecordFitsTheCoreRules)
 {
     const QString file = programFolder + u"data files/"_qs + core;
-    const QString crc = QString::number(quint32(GetByteArrayCrc32(readFile(file).value_or(QByteArray()))), 16).toUpper();
+    const QString crc = QString::number(quint32(GetFileCrc32(file).value_or(0)), 16).toUpper();
     const QString record = u"[Compliance]\r\nfile=%1\r\nsize=%2\r\ncrc32=%3\r\n"_qs.arg(core).arg(QFile(file).size()).arg(crc);
     EXPECT_EQ(readFile(programFolder + u"kivcheck.crc"_qs), record.toUtf8()) << "Write this into program/kivcheck.crc";
 }
