@@ -86,8 +86,11 @@ TEST_P(Mistakes, AreNamedWithTheirLine)
 INSTANTIATE_TEST_SUITE_P(
     Lines, Mistakes,
     testing::Values(
-        MistakeCase{"None", u"description=A, b\n[ADS]\nA (B, c), 5/10, page (x), Display(Yes), needs({AD:D, e}), notes(6\" long), a$(1), b#(2) #childlist(c), #buildit\n"
-                            "{B, c}\n[SKILLS]\nC, x(type(DX/A))\n[EQUIPMENT]\nD, basecost(@max(1, 2)), reach(1, 2)", u""},
+        MistakeCase{
+            "None",
+            u"description=A, b\n[ADS]\nA (B, c), 5/10, page (x), Display(Yes), needs({AD:D, e}), notes(6\" long), a$(1), b#(2) #childlist(c), #buildit\n"
+            "{B, c}\n[SKILLS]\nC, x(type(DX/A))\n[EQUIPMENT]\nD, basecost(@max(1, 2)), reach(1, 2)",
+            u""},
         MistakeCase{"CommaAfterATrait", u"[ADS]\nA, 5, page(x),\nB (C), 6", u"2", u"'B (C), 6'"},
         MistakeCase{"CommaAfterGear", u"[EQUIPMENT]\nA, basecost(1),\nB, basecost(2)", u"2", u"'B'"},
         MistakeCase{"NoCommaBetweenLines", u"[TEMPLATES]\nA, 5, cost(3)\n  owns(yes), page(x)", u"3", u"'owns(yes)'"},
