@@ -81,9 +81,9 @@ qint64 Money::toWhole() const
 
 QString Money::toText() const
 {
-    const qint64 size = std::abs(m_units);
+    const quint64 size = m_units < 0 ? 0 - quint64(m_units) : quint64(m_units);
     QString text = QString::number(size / 10'000);
-    if (const qint64 decimals = size % 10'000) {
+    if (const quint64 decimals = size % 10'000) {
         text += u'.' + QString::number(decimals).rightJustified(4, u'0');
         while (text.endsWith(u'0'))
             text.chop(1);

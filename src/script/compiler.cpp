@@ -38,9 +38,7 @@ public:
         block(m_syntax.block);
         region(m_syntax.endPosition, end);
         place(end);
-        emit(Operation::Return);
-        finish();
-        return std::move(m_code);
+        return finish();
     }
 
     /// Of a module made by parseExpression().
@@ -54,9 +52,7 @@ public:
         place(m_code->regions.back().resume);
         value(*statement.expressions[0], Place(Frame, m_code->result));
         m_highestHeld = m_highest; // no end of a statement clears the temporaries
-        emit(Operation::Return);
-        finish();
-        return std::move(m_code);
+        return finish();
     }
 
 private:
@@ -236,8 +232,9 @@ private:
         m_code->regions.push_back({int(m_code->instructions.size()), resume, m_top, position});
     }
 
-    void finish()
+    std::unique_ptr<Code> finish()
     {
+        emit(Operation::Return);
         for (const auto &[index, isInC] : m_jumps) {
             Instruction &instruction = m_code->instructions[index];
             int &target = isInC ? instruction.c : instruction.a;
@@ -250,6 +247,7 @@ private:
         m_code->frameSize = m_highest + 1;
         if (m_code->frameSize > 0xFFFF) // ReferElement has no room for more
             throw ScriptError(ScriptError::OutOfMemory);
+        return std::move(m_code);
     }
 
     Place constantPlace(const Value &value)
@@ -606,20 +604,25 @@ private:
 
     Run indices(const Expression &call)
     {
-        const int count = int(call.children.size()) - 1;
-        if (count > mostArguments)
+        if (call.children.size() > mostArguments + 1)
             throw ScriptError(ScriptError::OutOfMemory);
+        return valuesBehindFirst(call.children);
+    }
+
+    /// All but the first, side by side in new temporaries.
+    Run valuesBehindFirst(const std::vector<ExpressionPointer> &expressions)
+    {
         const Place first = Place(Frame, m_top);
-        for (int i = 1; i <= count; ++i) {
-            const Place index = temporary();
+        for (size_t i = 1; i < expressions.size(); ++i) {
+            const Place target = temporary();
             const int top = m_top;
-            if (call.children[i])
-                value(*call.children[i], index);
+            if (expressions[i])
+                value(*expressions[i], target);
             else
-                fetched(constantPlace(Value::missing()), index);
+                fetched(constantPlace(Value::missing()), target);
             m_top = top;
         }
-        return {first, count};
+        return {first, int(expressions.size()) - 1};
     }
 
     /// `(f)(x)` calls f with x.
@@ -669,40 +672,21 @@ private:
         Binding found = binding(callee.name);
         if (found.isResult) // the procedure calls itself
             found = {m_procedure.owner ? Binding::OwnMember : Binding::Procedure, noPlace, m_program.find(callee.name).index};
-        const bool isStatement = result == noPlace;
-        switch (found.kind) {
-        case Binding::Variable:
-        case Binding::Constant: {
+        const bool isStatement = result == noPlace, isBuiltin = found.kind == Binding::Builtin;
+        if (found.kind == Binding::Class || (isBuiltin && !isStatement && builtinAt(found.index).isStatement))
+            return fail(ScriptError::TypeMismatch, callee.name);
+        if (found.kind <= Binding::Constant) {
             if (!isStatement)
                 return element(call, result);
             checkBorn(callee.name);
-            const Run run = arguments(call);
-            emit(Operation::CallVariable, result, found.place, run.first, 0, run.count);
-            return;
         }
-        case Binding::Procedure: {
-            const Run run = arguments(call);
-            emit(Operation::CallProcedure, result, found.index, run.first, 0, run.count);
-            return;
-        }
-        case Binding::Builtin: {
-            if (!isStatement && builtinAt(found.index).isStatement)
-                return fail(ScriptError::TypeMismatch, callee.name);
-            const Run run = arguments(call, 0xFFFF); // Array() takes long lists
-            emit(Operation::CallBuiltin, result, found.index, run.first, run.count);
-            return;
-        }
-        case Binding::OwnMember: {
-            const Run run = arguments(call);
-            emit(Operation::CallOwn, result, 0, run.first, member(callee.name, call), run.count);
-            return;
-        }
-        case Binding::Open: {
-            const Run run = arguments(call);
-            emit(Operation::CallMember, result, found.place, run.first, member(callee.name, call), run.count);
-            return;
-        }
-        case Binding::Class: fail(ScriptError::TypeMismatch, callee.name); return;
+        const auto [first, count] = arguments(call, isBuiltin ? 0xFFFF : mostArguments); // Array() takes long lists
+        switch (found.kind) {
+        case Binding::Procedure: emit(Operation::CallProcedure, result, found.index, first, 0, count); return;
+        case Binding::Builtin: emit(Operation::CallBuiltin, result, found.index, first, count); return;
+        case Binding::OwnMember: emit(Operation::CallOwn, result, 0, first, member(callee.name, call), count); return;
+        case Binding::Open: emit(Operation::CallMember, result, found.place, first, member(callee.name, call), count); return;
+        default: emit(Operation::CallVariable, result, found.place, first, 0, count);
         }
     }
 
@@ -825,12 +809,6 @@ private:
 
     // Conditions
 
-    static Operation jumpFor(Operator comparison, bool jumpsWhen)
-    {
-        const Operation first = jumpsWhen ? Operation::JumpEqual : Operation::JumpUnlessEqual;
-        return Operation(int(first) + int(comparison) - int(Operator::Equal));
-    }
-
     /// Jumps to \a label when the condition is \a wanted. Null counts as false.
     void condition(const Expression &expression, bool wanted, int label)
     {
@@ -864,8 +842,8 @@ private:
     void compareAndJump(Operator operation, Place left, Place right, int literals, bool wanted, int label, Place outcome)
     {
         if (m_soiled.empty()) {
-            jump(jumpFor(operation, wanted), label, left, right, literals);
-            return;
+            const Operation first = wanted ? Operation::JumpEqual : Operation::JumpUnlessEqual;
+            return jump(Operation(int(first) + int(operation) - int(Operator::Equal)), label, left, right, literals);
         }
         emit(Operation::Compare, outcome, left, right, int(operation), literals);
         cleanUp();
@@ -944,14 +922,8 @@ private:
         const Binding found = binding(name);
         if (found.kind != Binding::Variable)
             return fail(ScriptError::TypeMismatch, name);
-        const Place first = Place(Frame, m_top);
-        for (size_t i = 1; i < statement.expressions.size(); ++i) {
-            const Place extent = temporary();
-            const int top = m_top;
-            value(*statement.expressions[i], extent);
-            m_top = top;
-        }
-        emit(Operation::ReDim, found.place, first, 0, int(statement.expressions.size()) - 1, statement.preserves);
+        const Run extents = valuesBehindFirst(statement.expressions);
+        emit(Operation::ReDim, found.place, extents.first, 0, extents.count, statement.preserves);
     }
 
     void erase(const Expression &target)
@@ -1044,16 +1016,21 @@ private:
         m_top = top;
     }
 
+    Place loopVariable(const Expression &variable)
+    {
+        const Binding found = binding(variable.name);
+        if (found.kind != Binding::Variable)
+            fail(ScriptError::IllegalAssignment, variable.name);
+        checkBorn(variable.name);
+        return found.place;
+    }
+
     void forStatement(const Statement &statement)
     {
         const int body = label(), end = label();
         const int top = m_top;
         region(statement.position, body);
-        const Expression &counter = *statement.expressions[0];
-        const Binding variable = binding(counter.name);
-        if (variable.kind != Binding::Variable)
-            fail(ScriptError::IllegalAssignment, counter.name);
-        checkBorn(counter.name);
+        const Place counter = loopVariable(*statement.expressions[0]);
         const Place bounds = hold(3); // limit, step, start
         const auto bound = [&](const Expression *expression, int position) {
             const int boundTop = m_top;
@@ -1067,11 +1044,11 @@ private:
         for (int i = 0; i < 3; ++i)
             unsoil(bounds.next(i)); // ForStart turns them into numbers
         cleanUp();
-        branch(Operation::ForStart, variable.place, bounds, end);
+        branch(Operation::ForStart, counter, bounds, end);
         place(body);
         loopBody(statement, m_exits.count, end);
         region(statement.footPosition, end);
-        branch(Operation::ForNext, variable.place, bounds, body);
+        branch(Operation::ForNext, counter, bounds, body);
         place(end);
         endLoop(top);
     }
@@ -1081,11 +1058,7 @@ private:
         const int next = label(), body = label(), end = label();
         const int top = m_top;
         region(statement.position, body);
-        const Expression &item = *statement.expressions[0];
-        const Binding variable = binding(item.name);
-        if (variable.kind != Binding::Variable)
-            fail(ScriptError::IllegalAssignment, item.name);
-        checkBorn(item.name);
+        const Place item = loopVariable(*statement.expressions[0]);
         const Place iterator = hold(1);
         const int groupTop = m_top;
         const Place group = container(*statement.expressions[1]);
@@ -1095,7 +1068,7 @@ private:
         m_top = groupTop;
         place(next);
         region(statement.position, end);
-        branch(Operation::EachNext, variable.place, iterator, end);
+        branch(Operation::EachNext, item, iterator, end);
         place(body);
         loopBody(statement, m_exits.count, end);
         region(statement.footPosition, end);
@@ -1168,13 +1141,6 @@ private:
     int m_highestHeld = 0;
 };
 
-std::unique_ptr<Code> compiled(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables *outer,
-                               Captures *captures, bool isExpression)
-{
-    Compiler compiler(program, procedure, outer, captures);
-    return isExpression ? compiler.compileValue() : compiler.compile();
-}
-
 } // namespace
 
 const Region &Code::regionAt(int position) const
@@ -1183,13 +1149,9 @@ const Region &Code::regionAt(int position) const
     return *std::prev(after);
 }
 
-std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &procedure, bool isExpression)
+std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &procedure, bool isExpression,
+                              const OuterVariables *outer, Captures *captures)
 {
-    return compiled(program, procedure, nullptr, nullptr, isExpression);
-}
-
-std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables &outer,
-                                    Captures &captures, bool isExpression)
-{
-    return compiled(program, procedure, &outer, &captures, isExpression);
+    Compiler compiler(program, procedure, outer, captures);
+    return isExpression ? compiler.compileValue() : compiler.compile();
 }

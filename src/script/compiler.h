@@ -12,8 +12,7 @@ using OuterVariables = std::function<Value *(int name, bool makes)>;
 using Captures = std::vector<std::pair<int, Value *>>; ///< frame position, variable
 
 /// Turns a procedure, or the statements of a module, into code. With \a isExpression the module is
-/// one of parseExpression(), and the code returns its value.
-std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &procedure, bool isExpression = false);
-/// The same for code that runs once inside a procedure, perhaps one of a class.
-std::unique_ptr<Code> compileInside(ScriptProgram &program, const ScriptProcedure &procedure, const OuterVariables &outer,
-                                    Captures &captures, bool isExpression = false);
+/// one of parseExpression(), and the code returns its value. \a outer and \a captures are for code that runs
+/// once inside a procedure, perhaps one of a class.
+std::unique_ptr<Code> compile(ScriptProgram &program, const ScriptProcedure &procedure, bool isExpression = false,
+                              const OuterVariables *outer = nullptr, Captures *captures = nullptr);

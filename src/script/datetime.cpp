@@ -5,6 +5,7 @@
 #include <QDate>
 #include <QList>
 
+#include <chrono>
 #include <cmath>
 
 namespace {
@@ -17,17 +18,14 @@ constexpr const char16_t *weekdayNames[] = {
     u"Sunday", u"Monday", u"Tuesday", u"Wednesday", u"Thursday", u"Friday", u"Saturday",
 };
 
-/// Days from 1 March of the year 0, so that leap days end a year.
-qint64 civilDays(qint64 year, int month, int day)
-{
-    year -= month <= 2;
-    const qint64 era = (year >= 0 ? year : year - 399) / 400;
-    const int yearOfEra = int(year - era * 400);
-    const int dayOfYear = (153 * (month + (month > 2 ? -3 : 9)) + 2) / 5 + day - 1;
-    return era * 146097 + yearOfEra * 365 + yearOfEra / 4 - yearOfEra / 100 + dayOfYear;
-}
+using namespace std::chrono_literals;
 
-const qint64 dayZero = civilDays(1899, 12, 30);
+constexpr std::chrono::sys_days dayZero = 1899y / 12 / 30;
+
+qint64 dayNumber(int year, int month, int day)
+{
+    return (std::chrono::sys_days(std::chrono::year(year) / month / day) - dayZero).count();
+}
 
 int secondsIn(double date)
 {
@@ -139,7 +137,7 @@ std::optional<double> dayFrom(int year, int month, int day)
 {
     if (month < 1 || month > 12 || day < 1 || year < 100 || year > 9999 || day > daysInMonth(year, month))
         return {};
-    return double(civilDays(year, month, day) - dayZero);
+    return double(dayNumber(year, month, day));
 }
 
 std::optional<double> takeDay(QList<Token> tokens)
@@ -210,42 +208,26 @@ QStringView weekdayName(int weekday, bool abbreviated)
     return abbreviated ? name.first(3) : name;
 }
 
-int daysInMonth(int year, int month)
-{
-    constexpr int days[] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
-    const bool isLeap = year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
-    return month == 2 && isLeap ? 29 : days[month - 1];
-}
+int daysInMonth(int year, int month) { return int(unsigned((std::chrono::year(year) / month / std::chrono::last).day())); }
 
-DateParts partsOfDate(double date)
+DateParts partsOfDate(double moment)
 {
-    qint64 day = qint64(std::trunc(date));
-    int seconds = secondsIn(date);
+    qint64 day = qint64(std::trunc(moment));
+    int seconds = secondsIn(moment);
     if (seconds >= secondsOfDay) {
         seconds -= secondsOfDay;
         ++day;
     }
-    const qint64 days = day + dayZero;
-    const qint64 era = (days >= 0 ? days : days - 146096) / 146097;
-    const int dayOfEra = int(days - era * 146097);
-    const int yearOfEra = (dayOfEra - dayOfEra / 1460 + dayOfEra / 36524 - dayOfEra / 146096) / 365;
-    const int dayOfYear = dayOfEra - (365 * yearOfEra + yearOfEra / 4 - yearOfEra / 100);
-    const int shifted = (5 * dayOfYear + 2) / 153;
-    DateParts parts;
-    parts.day = dayOfYear - (153 * shifted + 2) / 5 + 1;
-    parts.month = shifted < 10 ? shifted + 3 : shifted - 9;
-    parts.year = int(yearOfEra + era * 400) + (parts.month <= 2);
-    parts.hour = seconds / 3600;
-    parts.minute = seconds / 60 % 60;
-    parts.second = seconds % 60;
-    return parts;
+    const std::chrono::year_month_day date(dayZero + std::chrono::days(day));
+    return {int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())),
+            seconds / 3600,   seconds / 60 % 60,           seconds % 60};
 }
 
 double dateFromParts(const DateParts &parts)
 {
     const qint64 months = qint64(parts.year) * 12 + parts.month - 1;
     const qint64 year = months >= 0 ? months / 12 : (months - 11) / 12;
-    qint64 days = civilDays(year, int(months - year * 12) + 1, 1) - dayZero + parts.day - 1;
+    qint64 days = dayNumber(int(year), int(months - year * 12) + 1, 1) + parts.day - 1;
     qint64 seconds = qint64(parts.hour) * 3600 + qint64(parts.minute) * 60 + parts.second;
     qint64 carried = seconds / secondsOfDay;
     seconds %= secondsOfDay;
@@ -260,7 +242,7 @@ double dateFromParts(const DateParts &parts)
 int weekdayOf(double date)
 {
     const DateParts parts = partsOfDate(date);
-    const qint64 day = civilDays(parts.year, parts.month, parts.day) - dayZero;
+    const qint64 day = dayNumber(parts.year, parts.month, parts.day);
     return int(((day - 1) % 7 + 7) % 7) + 1; // day 1 was a Sunday
 }
 

@@ -34,13 +34,10 @@ public:
 
     Enumerator enumerator() override
     {
-        const Value keys = list(&Entry::key);
-        const auto shared = std::make_shared<Value>(keys);
-        return [shared, position = 0](Value &item) mutable {
-            const ArrayData &array = *shared->rawArray();
-            if (position == array.size)
+        return [keys = Shared<ArrayData>(list(&Entry::key).rawArray()), position = 0](Value &item) mutable {
+            if (position == keys->size)
                 return false;
-            item = array.elements[position++];
+            item = keys->elements[position++];
             return true;
         };
     }
@@ -116,11 +113,10 @@ private:
         MemoryBudget::take(entryCost);
         if (m_entries.size() >= m_buckets.size())
             rebuild();
-        int &bucket = m_buckets[hash & (m_buckets.size() - 1)];
-        m_entries.push_back({key, Value(), hash, bucket});
-        bucket = int(m_entries.size()) - 1;
+        m_entries.push_back({key, Value(), hash, -1});
+        link(int(m_entries.size()) - 1);
         ++m_count;
-        return bucket;
+        return int(m_entries.size()) - 1;
     }
 
     /// Drops what was removed and makes room.

@@ -108,16 +108,20 @@ void Interpreter::makeInstance(Value &result, int className)
 
 // Modules
 
-void Interpreter::addModule(const QString &text)
+void Interpreter::addModule(const QString &text) { runGlobally(text, false); }
+
+Value Interpreter::evaluateGlobally(const QString &text) { return runGlobally(text, true); }
+
+Value Interpreter::runGlobally(const QString &text, bool isExpression)
 {
-    ModuleSyntax module = parseModule(text, program.names);
+    ModuleSyntax module = isExpression ? parseExpression(text, program.names) : parseModule(text, program.names);
     const auto source = std::make_shared<const Source>(Source{text, module.isExplicit});
     declare(module, source);
     ScriptProcedure statements;
     statements.syntax = std::move(module.statements);
     statements.source = source;
-    const std::unique_ptr<Code> code = compile(program, statements);
-    runStatements(*code, {}, nullptr);
+    const std::unique_ptr<Code> code = compile(program, statements, isExpression);
+    return runStatements(*code, {}, nullptr);
 }
 
 void Interpreter::declare(ModuleSyntax &module, const std::shared_ptr<const Source> &source)
@@ -198,24 +202,10 @@ void Interpreter::execute(const QString &text) { runInside(text, false); }
 
 Value Interpreter::evaluate(const QString &text) { return runInside(text, true); }
 
-Value Interpreter::evaluateGlobally(const QString &text)
-{
-    ScriptProcedure statements;
-    ModuleSyntax module = parseExpression(text, program.names);
-    statements.syntax = std::move(module.statements);
-    statements.source = std::make_shared<const Source>(Source{text, false});
-    const std::unique_ptr<Code> code = compile(program, statements, true);
-    return runStatements(*code, {}, nullptr);
-}
-
 Value Interpreter::runInside(const QString &text, bool isExpression)
 {
-    if (m_depth == 0 || (m_frames[m_depth - 1].code->isModule && !m_frames[m_depth - 1].code->isInside)) {
-        if (isExpression)
-            return evaluateGlobally(text);
-        addModule(text);
-        return {};
-    }
+    if (m_depth == 0 || (m_frames[m_depth - 1].code->isModule && !m_frames[m_depth - 1].code->isInside))
+        return runGlobally(text, isExpression);
     ModuleSyntax module = isExpression ? parseExpression(text, program.names) : parseModule(text, program.names);
     const auto source = std::make_shared<const Source>(Source{text, module.isExplicit});
     ScriptProcedure statements;
@@ -228,7 +218,7 @@ Value Interpreter::runInside(const QString &text, bool isExpression)
         statements.owner = const_cast<ScriptClass *>(&me->scriptClass());
     Captures captures;
     const OuterVariables outer = [this](int name, bool makes) { return outerVariable(name, makes); };
-    const std::unique_ptr<Code> code = compileInside(program, statements, outer, captures, isExpression);
+    const std::unique_ptr<Code> code = compile(program, statements, isExpression, &outer, &captures);
     return runStatements(*code, captures, me);
 }
 

@@ -91,6 +91,7 @@ private:
     void declare(ModuleSyntax &module, const std::shared_ptr<const Source> &source);
     void addClass(ClassSyntax &syntax, const std::shared_ptr<const Source> &source);
     Value runStatements(const Code &code, const Captures &captures, Instance *me);
+    Value runGlobally(const QString &text, bool isExpression);
     Value runInside(const QString &text, bool isExpression);
     Value *outerVariable(int name, bool makes);
 

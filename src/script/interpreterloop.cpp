@@ -3,6 +3,7 @@
 #include "builtins.h"
 #include "storage.h"
 
+#include <QScopedValueRollback>
 #include <QVarLengthArray>
 
 #include <charconv>
@@ -67,6 +68,16 @@ void setWhole(Value &target, qint64 number)
         target.setDouble(Value::Double, double(number));
 }
 
+/// The usual case of `container(index)`: null for any other.
+inline Value *elementOfList(const Value &container, const Value &index)
+{
+    if (!container.isArray() || !isWhole(index) || container.rawArray()->extents.size() != 1)
+        return nullptr;
+    if (quint32(index.rawLong()) >= quint32(container.rawArray()->size))
+        failWithIndex(index);
+    return container.rawArray()->elements + index.rawLong();
+}
+
 Value::Type wider(const Value &left, const Value &right) { return std::max(left.type(), right.type()); }
 
 /// A sum of whole numbers. A Long stays one, however small the result.
@@ -117,20 +128,23 @@ void append(Value &target, QStringView added)
 
 bool isSole(const Value &text) { return text.isText() && text.rawText() && text.rawText()->references == 1; }
 
+Value joined(std::span<const QStringView> pieces, qint64 length)
+{
+    if (length == 0)
+        return QStringView();
+    TextData *text = TextData::create(length, length);
+    char16_t *end = text->characters;
+    for (const QStringView piece : pieces)
+        end = std::copy_n(piece.utf16(), piece.size(), end);
+    return Value::adoptText(text);
+}
+
 void joinTexts(Value &target, const Value &left, const Value &right)
 {
     if (&target == &left && isSole(left))
         return append(target, right.view());
-    const QStringView first = left.view(), second = right.view();
-    const qint64 length = first.size() + second.size();
-    if (length == 0) {
-        target = Value(QStringView());
-        return;
-    }
-    TextData *joined = TextData::create(length, length);
-    std::copy_n(first.utf16(), first.size(), joined->characters);
-    std::copy_n(second.utf16(), second.size(), joined->characters + first.size());
-    target = Value::adoptText(joined);
+    const QStringView both[] = {left.view(), right.view()};
+    target = joined(both, qint64(both[0].size()) + both[1].size());
 }
 
 } // namespace
@@ -216,17 +230,7 @@ void Interpreter::concat(const Activation &frame, Value *const *areas, const Ins
             }
         }
     }
-    if (length == 0) {
-        target = Value(QStringView());
-        return;
-    }
-    TextData *joined = TextData::create(length, length);
-    char16_t *end = joined->characters;
-    for (const QStringView piece : pieces) {
-        std::copy_n(piece.utf16(), piece.size(), end);
-        end += piece.size();
-    }
-    target = Value::adoptText(joined);
+    target = joined(pieces, length);
 }
 
 void Interpreter::startLoop(Value &variable, Value *bounds)
@@ -387,12 +391,7 @@ Value Interpreter::run()
         m_isStopped = false;
         m_answers = 0;
     }
-    struct Nesting
-    {
-        explicit Nesting(int &depth) : depth(depth) { ++depth; }
-        ~Nesting() { --depth; }
-        int &depth;
-    } const nesting(m_nested);
+    const QScopedValueRollback nesting(m_nested, m_nested + 1);
     if (m_nested > mostNested) {
         leave(m_frames[m_depth - 1].code->frameSize);
         throw ScriptError(ScriptError::OutOfStack);
@@ -415,31 +414,14 @@ Value Interpreter::run()
     };
     const auto variable = [&](int code) INLINED -> Value & { return at(code).variable(); };
     const auto jump = [&](int target) INLINED { next = frame->code->instructions.data() + target; };
-    const auto jumpWhen = [&](const Instruction &i, auto order, bool wanted) INLINED {
-        if (isOrdered(at(i.b), at(i.c), i.m, order) == wanted)
-            jump(i.a);
-    };
-    const auto calculateFast = [&](const Instruction &i, auto combine, Operator operation) INLINED {
-        const Value &left = variable(i.b), &right = variable(i.c);
-        Value &target = variable(i.a);
-        if (isWhole(left) && isWhole(right))
-            setWholeLike(target, wider(left, right), combine(qint64(left.rawLong()), qint64(right.rawLong())));
-        else if (left.type() == Value::Double && right.type() == Value::Double
-                 && std::isfinite(combine(left.rawDouble(), right.rawDouble())))
-            target.setDouble(Value::Double, combine(left.rawDouble(), right.rawDouble()));
-        else if (operation == Operator::Add && left.isText() && right.isText())
-            joinTexts(target, left, right);
-        else
-            target = calculate(operation, left, right);
-    };
     constexpr int hostWork = 1000; // what a member of the program may take, in steps of the script
     const auto tick = [&]() INLINED {
         if (--m_patience < 0)
             checkClock();
     };
-    const auto clearArguments = [&](const Instruction &i, int count) INLINED {
-        for (Value *argument = &at(i.c), *end = argument + count; argument != end; ++argument)
-            argument->clear();
+    const auto clear = [&](int first, int count) INLINED {
+        for (Value *value = &at(first), *end = value + count; value != end; ++value)
+            value->clear();
     };
     const auto give = [&](Place place, Value &&result) INLINED {
         if (place != noPlace)
@@ -449,6 +431,23 @@ Value Interpreter::run()
         tick();
         enter(codeOf(procedure), &at(i.c), count, me, result);
         load();
+    };
+    const auto arithmetic = [&](Operator operation, const Instruction &i, auto apply) INLINED {
+        const Value &left = variable(i.b), &right = variable(i.c);
+        Value &target = variable(i.a);
+        if (isWhole(left) && isWhole(right))
+            setWholeLike(target, wider(left, right), apply(qint64(left.rawLong()), qint64(right.rawLong())));
+        else if (left.type() == Value::Double && right.type() == Value::Double
+                 && std::isfinite(apply(left.rawDouble(), right.rawDouble())))
+            target.setDouble(Value::Double, apply(left.rawDouble(), right.rawDouble()));
+        else if (operation == Operator::Add && left.isText() && right.isText())
+            joinTexts(target, left, right);
+        else
+            target = calculate(operation, left, right);
+    };
+    const auto jumpWhen = [&](bool wanted, const Instruction &i, auto compareWith) INLINED {
+        if (isOrdered(at(i.b), at(i.c), i.m, compareWith) == wanted)
+            jump(i.a);
     };
     load();
 
@@ -480,9 +479,9 @@ Value Interpreter::run()
                     break;
                 }
                 case Operation::Refer: at(i.a) = Value::referenceTo(&variable(i.b)); break;
-                case Operation::Add: calculateFast(i, std::plus(), Operator::Add); break;
-                case Operation::Subtract: calculateFast(i, std::minus(), Operator::Subtract); break;
-                case Operation::Multiply: calculateFast(i, std::multiplies(), Operator::Multiply); break;
+                case Operation::Add: arithmetic(Operator::Add, i, std::plus()); break;
+                case Operation::Subtract: arithmetic(Operator::Subtract, i, std::minus()); break;
+                case Operation::Multiply: arithmetic(Operator::Multiply, i, std::multiplies()); break;
                 case Operation::Calculate: {
                     const Value &left = variable(i.b), &right = variable(i.c);
                     const auto operation = Operator(i.n);
@@ -522,18 +521,18 @@ Value Interpreter::run()
                     if (!isTrue(at(i.b)))
                         jump(i.a);
                     break;
-                case Operation::JumpEqual: jumpWhen(i, std::equal_to(), true); break;
-                case Operation::JumpNotEqual: jumpWhen(i, std::not_equal_to(), true); break;
-                case Operation::JumpLess: jumpWhen(i, std::less(), true); break;
-                case Operation::JumpLessEqual: jumpWhen(i, std::less_equal(), true); break;
-                case Operation::JumpGreater: jumpWhen(i, std::greater(), true); break;
-                case Operation::JumpGreaterEqual: jumpWhen(i, std::greater_equal(), true); break;
-                case Operation::JumpUnlessEqual: jumpWhen(i, std::equal_to(), false); break;
-                case Operation::JumpUnlessNotEqual: jumpWhen(i, std::not_equal_to(), false); break;
-                case Operation::JumpUnlessLess: jumpWhen(i, std::less(), false); break;
-                case Operation::JumpUnlessLessEqual: jumpWhen(i, std::less_equal(), false); break;
-                case Operation::JumpUnlessGreater: jumpWhen(i, std::greater(), false); break;
-                case Operation::JumpUnlessGreaterEqual: jumpWhen(i, std::greater_equal(), false); break;
+                case Operation::JumpEqual: jumpWhen(true, i, std::equal_to()); break;
+                case Operation::JumpNotEqual: jumpWhen(true, i, std::not_equal_to()); break;
+                case Operation::JumpLess: jumpWhen(true, i, std::less()); break;
+                case Operation::JumpLessEqual: jumpWhen(true, i, std::less_equal()); break;
+                case Operation::JumpGreater: jumpWhen(true, i, std::greater()); break;
+                case Operation::JumpGreaterEqual: jumpWhen(true, i, std::greater_equal()); break;
+                case Operation::JumpUnlessEqual: jumpWhen(false, i, std::equal_to()); break;
+                case Operation::JumpUnlessNotEqual: jumpWhen(false, i, std::not_equal_to()); break;
+                case Operation::JumpUnlessLess: jumpWhen(false, i, std::less()); break;
+                case Operation::JumpUnlessLessEqual: jumpWhen(false, i, std::less_equal()); break;
+                case Operation::JumpUnlessGreater: jumpWhen(false, i, std::greater()); break;
+                case Operation::JumpUnlessGreaterEqual: jumpWhen(false, i, std::greater_equal()); break;
                 case Operation::ForStart: {
                     Value &counter = variable(i.a);
                     startLoop(counter, &at(i.b));
@@ -570,11 +569,8 @@ Value Interpreter::run()
                 case Operation::Element: {
                     Value &container = variable(i.b);
                     Value &index = variable(i.c);
-                    if (container.isArray() && isWhole(index) && container.rawArray()->extents.size() == 1) {
-                        const ArrayData &array = *container.rawArray();
-                        if (quint32(index.rawLong()) >= quint32(array.size))
-                            failWithIndex(index);
-                        at(i.a) = array.elements[index.rawLong()];
+                    if (const Value *element = elementOfList(container, index)) {
+                        at(i.a) = *element;
                     } else {
                         Value argument = index;
                         at(i.a) = elementOf(*frame, Place(i.b), container, &argument, 1);
@@ -584,7 +580,7 @@ Value Interpreter::run()
                 case Operation::Elements: {
                     Value &container = variable(i.b);
                     at(i.a) = elementOf(*frame, Place(i.b), container, &at(i.c), i.m);
-                    clearArguments(i, i.m);
+                    clear(i.c, i.m);
                     break;
                 }
                 case Operation::ReferElement:
@@ -594,24 +590,18 @@ Value Interpreter::run()
                     Value &container = variable(i.a);
                     Value &index = variable(i.b);
                     const Value &value = variable(i.c);
-                    if (container.isArray() && isWhole(index) && !value.isObject() && !i.m
-                        && container.rawArray()->extents.size() == 1) {
-                        const ArrayData &array = *container.rawArray();
-                        if (quint32(index.rawLong()) >= quint32(array.size))
-                            failWithIndex(index);
-                        array.elements[index.rawLong()] = value;
+                    if (Value *element = value.isObject() || i.m ? nullptr : elementOfList(container, index)) {
+                        *element = value;
                     } else {
                         Value argument = index;
                         putElement(container, &argument, 1, value, i.m);
                     }
                     break;
                 }
-                case Operation::PutElements: {
+                case Operation::PutElements:
                     putElement(variable(i.a), &at(i.b), i.m, at(i.c), i.n);
-                    for (int index = 0; index < i.m; ++index)
-                        (&at(i.b))[index].clear();
+                    clear(i.b, i.m);
                     break;
-                }
                 case Operation::CallProcedure: enterCall(*program.procedure(i.b), i, i.m, nullptr, Place(i.a)); break;
                 case Operation::CallBuiltin: {
                     const Builtin &builtin = builtinAt(i.b);
@@ -619,14 +609,14 @@ Value Interpreter::run()
                         failWith(ScriptError::WrongArguments, QString::fromLatin1(builtin.name));
                     Arguments arguments(&at(i.c), i.n);
                     Value result = builtin.call(*this, arguments);
-                    clearArguments(i, i.n);
+                    clear(i.c, i.n);
                     give(Place(i.a), std::move(result));
                     break;
                 }
                 case Operation::CallVariable: {
                     Value &callee = variable(i.b);
                     Value result = elementOf(*frame, Place(i.b), callee, &at(i.c), i.m);
-                    clearArguments(i, i.m);
+                    clear(i.c, i.m);
                     give(Place(i.a), std::move(result));
                     break;
                 }
@@ -655,7 +645,7 @@ Value Interpreter::run()
                     Arguments arguments(&at(i.c), i.m);
                     m_patience -= hostWork;
                     Value result = object->read(reference.position, arguments);
-                    clearArguments(i, i.m);
+                    clear(i.c, i.m);
                     give(Place(i.a), std::move(result));
                     break;
                 }
@@ -670,7 +660,7 @@ Value Interpreter::run()
                     }
                     Arguments arguments(&at(i.c), i.m);
                     Value result = frame->me->read(position, arguments);
-                    clearArguments(i, i.m);
+                    clear(i.c, i.m);
                     give(Place(i.a), std::move(result));
                     break;
                 }
@@ -698,7 +688,7 @@ Value Interpreter::run()
                     Arguments arguments(first, i.m);
                     m_patience -= hostWork;
                     object->write(position, arguments, first[i.m].variable(), i.a);
-                    clearArguments(i, i.m);
+                    clear(i.c, i.m);
                     first[i.m].clear();
                     break;
                 }
@@ -712,10 +702,7 @@ Value Interpreter::run()
                 case Operation::Allocate: allocate(variable(i.a), frame->code->lists.data() + i.b, i.n); break;
                 case Operation::ReDim: reDim(variable(i.a), &at(i.b), i.n, i.m); break;
                 case Operation::Erase: erase(variable(i.a)); break;
-                case Operation::Clear:
-                    for (Value *value = &at(i.a), *end = value + i.b; value != end; ++value)
-                        value->clear();
-                    break;
+                case Operation::Clear: clear(i.a, i.b); break;
                 case Operation::CheckBorn:
                     if (variable(i.a).isUnborn())
                         failWith(ScriptError::VariableUndefined, program.names.spelling(i.b));

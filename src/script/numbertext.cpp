@@ -1,5 +1,7 @@
 #include "numbertext.h"
 
+#include "money.h"
+
 #include <charconv>
 #include <cmath>
 #include <string>
@@ -154,14 +156,4 @@ QString textFromDouble(double number) { return general(number, 15); }
 
 QString textFromSingle(double number) { return general(number, 7); }
 
-QString textFromCurrency(qint64 units)
-{
-    const quint64 size = units < 0 ? 0 - quint64(units) : quint64(units);
-    QString text = (units < 0 ? u"-"_qs : QString()) + QString::number(size / 10000);
-    if (const int rest = int(size % 10000)) {
-        text += u'.' + QString::number(rest).rightJustified(4, u'0');
-        while (text.endsWith(u'0'))
-            text.chop(1);
-    }
-    return text;
-}
+QString textFromCurrency(qint64 units) { return Money::fromUnits(units).toText(); }

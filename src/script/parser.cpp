@@ -83,13 +83,15 @@ int errorWithout(char16_t sign)
 class Parser
 {
 public:
-    Parser(const QString &source, Names &names) : m_tokens(tokensOf(source, names)), m_names(names) { }
-
-    ModuleSyntax module()
+    Parser(const QString &source, Names &names) : m_tokens(tokensOf(source, names)), m_names(names)
     {
         m_module.statements = std::make_unique<Procedure>();
         m_procedure = m_module.statements.get();
         skipSeparators();
+    }
+
+    ModuleSyntax module()
+    {
         if (take(Keyword::Option)) {
             expect(Keyword::Explicit);
             m_module.isExplicit = true;
@@ -103,9 +105,6 @@ public:
 
     ModuleSyntax single()
     {
-        m_module.statements = std::make_unique<Procedure>();
-        m_procedure = m_module.statements.get();
-        skipSeparators();
         Statement statement = start(Statement::Call);
         statement.expressions.push_back(expression());
         skipSeparators();
@@ -573,18 +572,14 @@ private:
 
     void body(Statement &statement)
     {
-        Branch branch;
-        branch.position = positionOf(peek());
-        branch.block = block();
-        statement.branches.push_back(std::move(branch));
+        const Position position = positionOf(peek());
+        statement.branches.push_back({{}, position, block()});
         statement.footPosition = positionOf(peek());
     }
 
     Branch condition()
     {
-        Branch branch;
-        branch.position = positionOf(peek());
-        advance();
+        Branch branch{{}, positionOf(advance()), {}};
         branch.conditions.push_back(expression());
         expect(Keyword::Then);
         return branch;
@@ -603,11 +598,8 @@ private:
         add(std::move(first));
         while (peek() == Keyword::ElseIf)
             add(condition());
-        if (peek() == Keyword::Else) {
-            Branch last;
-            last.position = positionOf(advance());
-            add(std::move(last));
-        }
+        if (peek() == Keyword::Else)
+            add({{}, positionOf(advance()), {}});
         if (!isShort || (peek() == Keyword::End && peek(1) == Keyword::If))
             endBlock(Keyword::If);
         return statement;
@@ -637,8 +629,7 @@ private:
         skipSeparators();
         bool hasElse = false;
         while (peek() == Keyword::Case) {
-            Branch branch;
-            branch.position = positionOf(advance());
+            Branch branch{{}, positionOf(advance()), {}};
             if (hasElse)
                 fail(ScriptError::SyntaxError);
             if (take(Keyword::Else)) {

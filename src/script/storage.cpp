@@ -2,6 +2,8 @@
 
 #include "operators.h"
 
+#include <QScopedValueRollback>
+
 #include <cstdlib>
 
 namespace {
@@ -32,20 +34,6 @@ Value *allocate(int count)
     }
     return elements;
 }
-
-/// Arrays within arrays are copied and destroyed by recursion, which must not use up the stack.
-struct NestingGuard
-{
-    NestingGuard()
-    {
-        if (++s_depth > 200) {
-            --s_depth;
-            throw ScriptError(ScriptError::OutOfStack);
-        }
-    }
-    ~NestingGuard() { --s_depth; }
-    static inline int s_depth = 0;
-};
 
 } // namespace
 
@@ -95,7 +83,10 @@ ArrayData *ArrayData::create(const std::vector<int> &extents)
 
 ArrayData *ArrayData::copy() const
 {
-    const NestingGuard guard;
+    static int depth = 0; // arrays within arrays are copied and destroyed by recursion, which must not use up the stack
+    if (depth >= 200)
+        throw ScriptError(ScriptError::OutOfStack);
+    const QScopedValueRollback nesting(depth, depth + 1);
     Shared<ArrayData> copy;
     {
         ArrayData *fresh = create(extents);

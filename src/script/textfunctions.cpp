@@ -77,16 +77,21 @@ Value lengthInBytes(Interpreter &, Arguments &a)
     return onBytes(a, [](QByteArrayView bytes) { return Value::fromLong(int(bytes.size())); });
 }
 
-template<class Units>
-Units leftPart(Units units, qsizetype count)
+constexpr auto leftPart = [](auto units, qsizetype count) { return units.first(std::min(count, units.size())); };
+constexpr auto rightPart = [](auto units, qsizetype count) { return units.last(std::min(count, units.size())); };
+
+template<auto cut>
+Value part(Interpreter &, Arguments &a)
 {
-    return units.first(std::min(count, units.size()));
+    const int count = countAt(a, 1);
+    return onText(a, 0, [&](QStringView text) { return Value(cut(text, count)); });
 }
 
-template<class Units>
-Units rightPart(Units units, qsizetype count)
+template<auto cut>
+Value partInBytes(Interpreter &, Arguments &a)
 {
-    return units.last(std::min(count, units.size()));
+    const int count = countAt(a, 1);
+    return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(cut(bytes, count)); });
 }
 
 struct Middle
@@ -402,26 +407,10 @@ Value unescape(Interpreter &, Arguments &a)
 constexpr Builtin functions[] = {
     {"Len", 1, 1, length},
     {"LenB", 1, 1, lengthInBytes},
-    {"Left", 2, 2,
-     [](Interpreter &, Arguments &a) {
-         const int count = countAt(a, 1);
-         return onText(a, 0, [&](QStringView text) { return Value(leftPart(text, count)); });
-     }},
-    {"LeftB", 2, 2,
-     [](Interpreter &, Arguments &a) {
-         const int count = countAt(a, 1);
-         return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(leftPart(bytes, count)); });
-     }},
-    {"Right", 2, 2,
-     [](Interpreter &, Arguments &a) {
-         const int count = countAt(a, 1);
-         return onText(a, 0, [&](QStringView text) { return Value(rightPart(text, count)); });
-     }},
-    {"RightB", 2, 2,
-     [](Interpreter &, Arguments &a) {
-         const int count = countAt(a, 1);
-         return onBytes(a, [&](QByteArrayView bytes) { return textFromBytes(rightPart(bytes, count)); });
-     }},
+    {"Left", 2, 2, part<leftPart>},
+    {"LeftB", 2, 2, partInBytes<leftPart>},
+    {"Right", 2, 2, part<rightPart>},
+    {"RightB", 2, 2, partInBytes<rightPart>},
     {"Mid", 2, 3,
      [](Interpreter &, Arguments &a) {
          const Middle middle(a);
