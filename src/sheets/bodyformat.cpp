@@ -8,15 +8,6 @@
 
 namespace {
 
-/// An object that must be there.
-Object &required(const Value &value)
-{
-    Object *object = value.toObject();
-    if (!object)
-        throw ScriptError(ScriptError::ObjectNotSet);
-    return *object;
-}
-
 QRgb colorOf(Object &item, QStringView member) { return rgbFromColor(quint32(readMember(item, member).toInt())); }
 
 template<auto Member>

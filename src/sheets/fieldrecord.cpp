@@ -51,13 +51,7 @@ constexpr M fieldMembers[] = {
     numberMember<&clsField::Values::FieldType>("FieldType"),
     numberMember<&clsField::Values::Page>("Page"),
     M::method("Clear", 0, 0, [](clsField &f, Arguments &) { f.values = {}; }),
-    M::method("AddCopyTo", 1, 1,
-              [](clsField &f, Arguments &a) {
-                  Object *collection = a.object(0);
-                  if (!collection)
-                      throw ScriptError(ScriptError::ObjectNotSet);
-                  f.AddCopyTo(*collection);
-              }),
+    M::method("AddCopyTo", 1, 1, [](clsField &f, Arguments &a) { f.AddCopyTo(required(a[0])); }),
     textMember<&clsField::Values::Caption>("Caption"),
 };
 

@@ -13,12 +13,6 @@ using M = HostMember<P>;
 
 namespace {
 
-template<auto Member>
-constexpr M setting(const char *name)
-{
-    return pageSetting<P, Member>(name);
-}
-
 /// Belongs to the window in which the pages appear. A sheet may say it, and it changes nothing.
 constexpr M ofTheWindow(const char *name)
 {
@@ -37,21 +31,6 @@ constexpr M property(const char *name)
             else
                 (p.control.*Set)(lengthFrom(v));
         });
-}
-
-/// A property that does something when it is written: `Printer.Text = "a"`.
-template<void (PageControl::*Print)(const QString &)>
-constexpr M printing(const char *name)
-{
-    return M::property(
-        name, [](P &, Arguments &) -> Value { return QString(); },
-        [](P &p, Arguments &, const Value &v) { (p.control.*Print)(v.toText()); });
-}
-
-template<void (PageControl::*Action)()>
-constexpr M action(const char *name)
-{
-    return M::method(name, 0, 0, [](P &p, Arguments &) { (p.control.*Action)(); });
 }
 
 double length(const Arguments &a, int position) { return lengthFrom(a[position]); }

@@ -3,6 +3,21 @@
 #include "hostobject.h"
 #include "pagecontrol.h"
 
+/// A number as it is; a text may name its unit, as in "1.5in", and then gives twips.
+double lengthFrom(const Value &value);
+
+inline Value settingValue(const QString &text) { return text; }
+inline Value settingValue(double number) { return number; }
+inline Value settingValue(bool flag) { return flag; }
+inline Value settingValue(int number) { return number; }
+inline Value settingValue(quint32 color) { return Value::fromLong(qint32(color)); }
+
+inline void setSetting(QString &text, const Value &value) { text = value.toText(); }
+inline void setSetting(double &number, const Value &value) { number = lengthFrom(value); }
+inline void setSetting(bool &flag, const Value &value) { flag = value.toBool(); }
+inline void setSetting(int &number, const Value &value) { number = value.toInt(); }
+inline void setSetting(quint32 &color, const Value &value) { color = quint32(value.toInt()); }
+
 /// A host object that draws: what the page control refuses reaches the script as an error.
 template<class T>
 class DrawingObject : public HostObject<T>
@@ -15,6 +30,32 @@ public:
     void write(int position, Arguments &arguments, const Value &value, bool set) override
     {
         translated([&] { HostObject<T>::write(position, arguments, value, set); });
+    }
+
+protected:
+    // Members of the page control as members of this object, for its table. pageOf() finds the control.
+
+    template<auto Member>
+    static constexpr HostMember<T> setting(const char *name)
+    {
+        return HostMember<T>::property(
+            name, [](T &o, Arguments &) -> Value { return settingValue(pageOf(o).*Member); },
+            [](T &o, Arguments &, const Value &v) { setSetting(pageOf(o).*Member, v); });
+    }
+
+    /// Does something when it is written, and reads as an empty text: `Printer.Text = "a"`.
+    template<void (PageControl::*Print)(const QString &)>
+    static constexpr HostMember<T> printing(const char *name)
+    {
+        return HostMember<T>::property(
+            name, [](T &, Arguments &) -> Value { return QString(); },
+            [](T &o, Arguments &, const Value &v) { (pageOf(o).*Print)(v.toText()); });
+    }
+
+    template<void (PageControl::*Action)()>
+    static constexpr HostMember<T> action(const char *name)
+    {
+        return HostMember<T>::method(name, 0, 0, [](T &o, Arguments &) { (pageOf(o).*Action)(); });
     }
 
 private:
@@ -71,30 +112,6 @@ public:
 };
 
 inline PageControl &pageOf(PageControlObject &object) { return object.control; }
-
-/// A number as it is; a text may name its unit, as in "1.5in", and then gives twips.
-double lengthFrom(const Value &value);
-
-inline Value settingValue(const QString &text) { return text; }
-inline Value settingValue(double number) { return number; }
-inline Value settingValue(bool flag) { return flag; }
-inline Value settingValue(int number) { return number; }
-inline Value settingValue(quint32 color) { return Value::fromLong(qint32(color)); }
-
-inline void setSetting(QString &text, const Value &value) { text = value.toText(); }
-inline void setSetting(double &number, const Value &value) { number = lengthFrom(value); }
-inline void setSetting(bool &flag, const Value &value) { flag = value.toBool(); }
-inline void setSetting(int &number, const Value &value) { number = value.toInt(); }
-inline void setSetting(quint32 &color, const Value &value) { color = quint32(value.toInt()); }
-
-/// One member of a page control as a script's property. pageOf() finds the control of an \a Owner.
-template<class Owner, auto Member>
-constexpr HostMember<Owner> pageSetting(const char *name)
-{
-    return HostMember<Owner>::property(
-        name, [](Owner &o, Arguments &) -> Value { return settingValue(pageOf(o).*Member); },
-        [](Owner &o, Arguments &, const Value &v) { setSetting(pageOf(o).*Member, v); });
-}
 
 /// The colour behind a table's rows; nothing when it is left out, empty or 0: nobody wants black on black.
 std::optional<quint32> colorArgument(const Arguments &arguments, int position);

@@ -11,6 +11,7 @@
 #include "twips.h"
 
 #include <QPainter>
+#include <QScopedValueRollback>
 
 #include <algorithm>
 #include <cmath>
@@ -19,20 +20,6 @@ namespace {
 
 constexpr int shadowOffset = 72; // twips, whatever the unit
 constexpr quint32 unfilled = quint32(-1);
-
-/// Puts settings back when the drawing is over, also when it failed.
-template<class... T>
-class Restore
-{
-public:
-    explicit Restore(T &...settings) : m_settings(settings...), m_values(settings...) { }
-    ~Restore() { m_settings = m_values; }
-    Restore(const Restore &) = delete;
-
-private:
-    std::tuple<T &...> m_settings;
-    std::tuple<T...> m_values;
-};
 
 PageError pageError(ScriptError::Number number) { return {number, errorText(number)}; }
 
@@ -120,11 +107,8 @@ template<class Draw>
 void clsPrintWrapper::withColors(quint32 color, quint32 fillColor, Draw draw)
 {
     PageControl &page = control();
-    const Restore restore(page.PenColor, page.BrushColor, page.BrushStyle);
-    if (fillColor == unfilled)
-        page.BrushStyle = Brush::None;
-    page.BrushColor = fillColor;
-    page.PenColor = color;
+    const QScopedValueRollback pen(page.PenColor, color), brush(page.BrushColor, fillColor);
+    const QScopedValueRollback style(page.BrushStyle, fillColor == unfilled ? int(Brush::None) : page.BrushStyle);
     draw(page);
 }
 
@@ -133,8 +117,7 @@ void clsPrintWrapper::DrawBox(double left, double top, double right, double bott
     const int l = wholeTwips(left), t = wholeTwips(top), r = wholeTwips(right), b = wholeTwips(bottom);
     if (look.shadow) {
         PageControl &page = control();
-        const Restore restore(page.PenColor, page.BrushColor);
-        page.BrushColor = page.PenColor = look.shadowColor;
+        const QScopedValueRollback pen(page.PenColor, look.shadowColor), brush(page.BrushColor, look.shadowColor);
         page.DrawRectangle(r, t + shadowOffset, r + shadowOffset, b + shadowOffset);
         page.DrawRectangle(l + shadowOffset, b, r + shadowOffset, b + shadowOffset);
     }
@@ -147,8 +130,7 @@ void clsPrintWrapper::DrawBox(double left, double top, double right, double bott
 void clsPrintWrapper::DrawLine(double x1, double y1, double x2, double y2, quint32 color)
 {
     PageControl &page = control();
-    const Restore restore(page.PenColor);
-    page.PenColor = color;
+    const QScopedValueRollback pen(page.PenColor, color);
     page.DrawLine(toTwips(x1), toTwips(y1), toTwips(x2), toTwips(y2));
 }
 
@@ -269,7 +251,9 @@ void clsPrintWrapper::SetFontStyle(const QString &style)
 float clsPrintWrapper::ReturnLargerFontStyleHeight(const QString &sample, const QString &styles)
 {
     PageControl &page = control();
-    const Restore restore(page.FontName, page.FontSize, page.FontBold, page.FontItalic);
+    const QScopedValueRollback name(page.FontName);
+    const QScopedValueRollback size(page.FontSize);
+    const QScopedValueRollback bold(page.FontBold), italic(page.FontItalic);
     double largest = 0;
     for (const QString &style : ParseToArray(styles, u",", Nesting::None)) {
         SetFontStyle(style);

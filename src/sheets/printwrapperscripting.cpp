@@ -4,6 +4,7 @@
 #include "folders.h"
 #include "numbers.h"
 #include "picturefile.h"
+#include "scriptmembers.h"
 #include "tagtext.h"
 #include "textsplitter.h"
 #include "version.h"
@@ -15,12 +16,6 @@ using C = PageControl;
 namespace {
 
 // The kinds of members that only pass a value on.
-
-template<auto Member>
-constexpr M setting(const char *name)
-{
-    return pageSetting<W, Member>(name);
-}
 
 /// A length: the page control has it in twips, the sheet in its own unit.
 template<auto Member>
@@ -95,26 +90,11 @@ constexpr M style(const char *name)
         });
 }
 
-/// Prints what is assigned, and reads as an empty text.
-template<void (C::*Print)(const QString &)>
-constexpr M printing(const char *name)
-{
-    return M::property(
-        name, [](W &, Arguments &) -> Value { return QString(); },
-        [](W &w, Arguments &, const Value &v) { (pageOf(w).*Print)(v.toText()); });
-}
-
-/// The same as a method.
+/// Prints as a method, too.
 template<void (C::*Print)(const QString &)>
 constexpr M printMethod(const char *name)
 {
     return M::method(name, 1, 1, [](W &w, Arguments &a) { (pageOf(w).*Print)(a.text(0)); });
-}
-
-template<void (C::*Action)()>
-constexpr M action(const char *name)
-{
-    return M::method(name, 0, 0, [](W &w, Arguments &) { (pageOf(w).*Action)(); });
 }
 
 CellRange range(const Arguments &a) { return {a.integer(0), a.integer(1), a.integer(2), a.integer(3)}; }
@@ -213,14 +193,6 @@ quint32 color(const Arguments &a, int position, quint32 missing)
     return a.isMissing(position) ? missing : quint32(a.integer(position));
 }
 
-Object &character(const Arguments &a)
-{
-    Object *object = a.object(0);
-    if (!object)
-        throw ScriptError(ScriptError::ObjectNotSet);
-    return *object;
-}
-
 // Longer members
 
 Value drawBox(W &w, Arguments &a)
@@ -235,14 +207,14 @@ Value drawBox(W &w, Arguments &a)
 template<auto Draw>
 Value drawBody(W &w, Arguments &a)
 {
-    (w.wrapper.*Draw)(w.format().picture(character(a)), a.number(1), a.number(2), a.number(3), a.number(4));
+    (w.wrapper.*Draw)(w.format().picture(required(a[0])), a.number(1), a.number(2), a.number(3), a.number(4));
     return {};
 }
 
 template<auto Draw>
 Value drawShield(W &w, Arguments &a)
 {
-    ShieldPicture shield = w.format().shield(character(a));
+    ShieldPicture shield = w.format().shield(required(a[0]));
     shield.showsDefenses = a.boolean(5, true);
     shield.textColor = rgbFromColor(color(a, 6, 0));
     shield.boxColor = rgbFromColor(color(a, 7, 0));
@@ -261,22 +233,13 @@ void giveSize(Arguments &a, int position, QSizeF size)
     a.assign(position + 1, Value::fromSingle(float(size.height())));
 }
 
-Value bindPage(W &w, Arguments &a)
+template<class T>
+T *objectOf(const Arguments &a)
 {
-    auto *page = dynamic_cast<PageControlObject *>(a.object(0));
-    if (!page)
+    auto *object = dynamic_cast<T *>(a.object(0));
+    if (!object)
         throw ScriptError(ScriptError::TypeMismatch);
-    w.wrapper.SetPrintPreviewObject(&page->control);
-    return {};
-}
-
-Value bindBodyFormat(W &w, Arguments &a)
-{
-    auto *format = dynamic_cast<clsBodyFormat *>(a.object(0));
-    if (!format)
-        throw ScriptError(ScriptError::TypeMismatch);
-    w.bodyFormat = Shared<clsBodyFormat>(format);
-    return {};
+    return object;
 }
 
 } // namespace
@@ -294,7 +257,8 @@ std::span<const M> PrintWrapperObject::members()
     using Style = clsPrintWrapper::FontStyle;
     static constexpr M table[] = {
         // The page
-        M::method("SetPrintPreviewObject", 1, 1, bindPage),
+        M::method("SetPrintPreviewObject", 1, 1,
+                  [](W &w, Arguments &a) { w.wrapper.SetPrintPreviewObject(&objectOf<PageControlObject>(a)->control); }),
         M::property(
             "ScaleMode", [](W &w, Arguments &) -> Value { return w.wrapper.ScaleMode(); },
             [](W &w, Arguments &, const Value &v) { w.wrapper.setScaleMode(v.toInt()); }),
@@ -502,7 +466,7 @@ std::span<const M> PrintWrapperObject::members()
                           throw PageError{PageError::InvalidPicture, u"Invalid picture"_qs};
                       return makeShared<PictureObject>(image);
                   }),
-        M::method("SetBodyFormatObject", 1, 1, bindBodyFormat),
+        M::method("SetBodyFormatObject", 1, 1, [](W &w, Arguments &a) { w.bodyFormat = Shared(objectOf<clsBodyFormat>(a)); }),
         M::method("DrawBodyPartsPicture", 5, 5, drawBody<&Wrapper::DrawBodyPartsPicture>),
         M::method("DrawBodyPartsPictureCache", 5, 5, drawBody<&Wrapper::DrawBodyPartsPictureCache>),
         M::method("BodyPartsPictureOptimalSize", 2, 2,

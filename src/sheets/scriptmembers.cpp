@@ -2,6 +2,14 @@
 
 #include <vector>
 
+Object &required(const Value &value)
+{
+    Object *object = value.toObject();
+    if (!object)
+        throw ScriptError(ScriptError::ObjectNotSet);
+    return *object;
+}
+
 Value readMember(Object &object, QStringView name, std::initializer_list<Value> arguments)
 {
     const int member = object.memberPosition(name);

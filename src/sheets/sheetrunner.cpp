@@ -104,12 +104,10 @@ private:
 
     void takeSheet(const QString &path)
     {
-        const SheetProfile sheet = ParseSheetProfile(path);
-        m_folder = sheet.folder;
-        m_file = sheet.file;
-        m_result.sheetKey = sheet.key();
+        m_sheet = ParseSheetProfile(path);
+        m_result.sheetKey = m_sheet.key();
     }
-    QString path() const { return m_folder + m_file; }
+    QString path() const { return m_sheet.folder + m_sheet.file; }
 
     /// What goes on, for those who print. The Quick View would fill the log with it.
     void tell(const QString &text)
@@ -123,20 +121,20 @@ private:
     {
         takeSheet(resolved(m_job.SheetFile));
         const QString wanted = path();
-        tell(u"Print: Loading "_qs + m_file + u'.');
+        tell(u"Print: Loading "_qs + m_sheet.file + u'.');
         bool isFound = FileExists(wanted);
         if (m_job.inQuickView)
             return isFound || fail(u"The character sheet file '%1' does not exist."_qs.arg(wanted));
         if (!isFound) {
             LogWrite(u"Error: The character sheet file "_qs + wanted + u" does not exist."_qs, LogKind::Warning);
-            const QString own = resolved(folders().sheets + m_file);
-            if (!m_file.isEmpty() && FileExists(own)) {
+            const QString own = resolved(folders().sheets + m_sheet.file);
+            if (!m_sheet.file.isEmpty() && FileExists(own)) {
                 takeSheet(own);
                 isFound = true;
                 LogWrite(u"Recovery: Found character sheet file "_qs + own + u'.', LogKind::Warning);
             }
         }
-        if (trimBlanks(m_file).isEmpty()) {
+        if (trimBlanks(m_sheet.file).isEmpty()) {
             LogWrite(u"Error: The character sheet file has no name."_qs, LogKind::Warning);
             isFound = false;
         }
@@ -261,7 +259,7 @@ private:
         try {
             pages.EndDoc();
         } catch (const PageError &error) {
-            return fail(isExport() ? error.text : m_file + u": "_qs + error.text); // who exports knows the file
+            return fail(isExport() ? error.text : m_sheet.file + u": "_qs + error.text); // who exports knows the file
         }
         pages.ExportFile.clear();
         if (m_job.inQuickView) {
@@ -298,7 +296,7 @@ private:
             LogWrite(details);
         if (!m_job.ExportMode.isEmpty())
             LogWrite(u"Export aborted due to script error."_qs);
-        m_result.problem = m_file + u": "_qs + report;
+        m_result.problem = m_sheet.file + u": "_qs + report;
         m_result.pages->KillDoc();
         return false;
     }
@@ -325,8 +323,7 @@ private:
     const SheetJob &m_job;
     Config &m_config;
     SheetResult m_result;
-    QString m_folder;
-    QString m_file;
+    SheetProfile m_sheet;
     QString m_script;
 };
 
