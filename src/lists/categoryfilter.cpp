@@ -43,12 +43,9 @@ CategoryFilter::CategoryFilter(QStringView text)
 
 bool CategoryFilter::passes(QStringView categories) const
 {
+    if (passesAll())
+        return true;
     const auto isAmong = [categories](const QString &category) { return IsInList(category, categories); };
-    switch (m_test) {
-    case Test::None: return true;
-    case Test::One: return isAmong(m_categories.first());
-    case Test::Several: break;
-    }
     switch (m_match) {
     case Match::Any: return std::ranges::any_of(m_categories, isAmong) != m_excludes;
     case Match::All: return std::ranges::all_of(m_categories, isAmong) != m_excludes;

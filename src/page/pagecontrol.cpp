@@ -51,7 +51,7 @@ bool isSame(double place, double other) { return std::abs(place - other) < 0.5; 
 
 void PageControl::showDocument(const PageDocument &document)
 {
-    drop();
+    KillDoc();
     m_document = document;
     m_currentPage = PageCount();
     m_previewPage = std::clamp(m_previewPage, 1, std::max(1, PageCount()));
@@ -59,7 +59,7 @@ void PageControl::showDocument(const PageDocument &document)
 
 // The document
 
-void PageControl::drop()
+void PageControl::KillDoc()
 {
     m_document = {};
     m_pageOpen = false;
@@ -70,7 +70,7 @@ void PageControl::drop()
 
 void PageControl::StartDoc()
 {
-    drop();
+    KillDoc();
     m_previewPage = 1;
     beginPage();
 }
@@ -91,8 +91,6 @@ void PageControl::EndDoc()
     if (!exportPages(m_document, ExportFile, ExportKind(ExportFormat), &error))
         throw PageError{PageError::FileAccess, error};
 }
-
-void PageControl::KillDoc() { drop(); }
 
 void PageControl::beginPage()
 {

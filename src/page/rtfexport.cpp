@@ -370,8 +370,7 @@ private:
 
     /// Some word processors put shapes behind the text only on some pages, and never behind the shades of tables.
     /// Text boxes are above them everywhere.
-    static bool isCovered(const TextBlock &block) { return block.lastPage == block.page && qAlpha(block.ground) > 0; }
-    static bool isCovered(const TableBlock &block) { return block.lastPage == block.page && qAlpha(block.ground) > 0; }
+    static bool isCovered(const auto &block) { return block.lastPage == block.page && qAlpha(block.ground) > 0; }
 
     static QString spacingWord(const TextBlock &block)
     {
@@ -493,12 +492,10 @@ void RtfWriter::take(const TableBlock &block)
     // Directly below each other, tables would become one, as wide as the first.
     const bool joins = m_body.endsWith(tableEnd) && m_tableEdges != edges;
     m_tableEdges = edges;
-    if (joins || !pageBreak.isEmpty() || gap > aligned || !m_shapesDone) {
-        const QString shapes = pageShapes();
-        if (joins || !pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
-            m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs + shapes
-                + paragraphEnd;
-    }
+    const QString shapes = pageShapes();
+    if (joins || !pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
+        m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs + shapes
+            + paragraphEnd;
     for (int row = 0; row < block.table->rows(); ++row)
         writeRow(*block.table, row, block.position.x() - m_section.left(m_column));
     m_body += tableEnd;

@@ -144,11 +144,8 @@ namespace {
 
 QString freeBackupName()
 {
-    const QString base = folders().appData + u"sheetoptions"_qs;
-    if (!QFileInfo::exists(base + u".bak"_qs))
-        return base + u".bak"_qs;
-    for (int n = 1;; ++n) {
-        const QString name = u"%1(%2).bak"_qs.arg(base).arg(n);
+    for (int n = 0;; ++n) {
+        const QString name = folders().appData + u"sheetoptions"_qs + (n == 0 ? u".bak"_qs : u"(%1).bak"_qs.arg(n));
         if (!QFileInfo::exists(name))
             return name;
     }

@@ -29,24 +29,22 @@ Value valueOr(Options &options, Arguments &arguments, const Value &unknown)
 
 /// FileGetText(OptionName, OptionDefault) and its kin.
 template<SheetOptionType type>
-Value fileGet(Options &options, Arguments &arguments)
+constexpr M fileGetter(const char *name)
 {
-    using enum SheetOptionType;
-    constexpr bool isSwitch = type == YesNo || type == TrueFalse;
-    constexpr bool isNumber = type == ListNumber || type == ListFlag || type == Color || type == ListArray;
-    const Value usual = isSwitch ? Value(false) : isNumber ? Value(0) : Value(QString());
-    return options.fileValue(type, arguments.text(0), argument(arguments, 1, usual));
+    return M::method(name, 1, 2, [](Options &o, Arguments &a) -> Value {
+        using enum SheetOptionType;
+        constexpr bool isSwitch = type == YesNo || type == TrueFalse;
+        constexpr bool isNumber = type == ListNumber || type == ListFlag || type == Color || type == ListArray;
+        const Value usual = isSwitch ? Value(false) : isNumber ? Value(0) : Value(QString());
+        return o.fileValue(type, a.text(0), argument(a, 1, usual));
+    });
 }
 
 template<SheetOptionType type>
-Value fileSet(Options &options, Arguments &arguments)
+constexpr M fileSetter(const char *name)
 {
-    options.setFileValue(type, arguments.text(0), arguments[1].variable());
-    return {};
+    return M::method(name, 2, 2, [](Options &o, Arguments &a) { o.setFileValue(type, a.text(0), a[1].variable()); });
 }
-
-constexpr M fileGetter(const char *name, M::Read read) { return M::method(name, 1, 2, read); }
-constexpr M fileSetter(const char *name, M::Read read) { return M::method(name, 2, 2, read); }
 
 // clang-format off
 constexpr M optionsMembers[] = {
@@ -74,28 +72,28 @@ constexpr M optionsMembers[] = {
     M::property("OptionCount", [](Options &o, Arguments &) -> Value { return Value::fromLong(o.OptionCount()); }),
     M::property("OptionsCount", [](Options &o, Arguments &) -> Value { return Value::fromLong(o.OptionCount()); }),
     M::method("FileDeleteSettings", 0, 0, [](Options &o, Arguments &) { o.FileDeleteSettings(); }),
-    fileSetter("FileSetListFlag", fileSet<SheetOptionType::ListFlag>),
-    fileSetter("FileSetListArray", fileSet<SheetOptionType::ListArray>),
-    fileSetter("FileSetColor", fileSet<SheetOptionType::Color>),
-    fileSetter("FileSetListNumber", fileSet<SheetOptionType::ListNumber>),
-    fileSetter("FileSetListOrdered", fileSet<SheetOptionType::ListOrdered>),
-    fileSetter("FileSetVar", fileSet<SheetOptionType::Variable>),
-    fileSetter("FileSetText", fileSet<SheetOptionType::Text>),
-    fileSetter("FileSetFont", fileSet<SheetOptionType::Font>),
-    fileSetter("FileSetList", fileSet<SheetOptionType::List>),
-    fileSetter("FileSetTrueFalse", fileSet<SheetOptionType::TrueFalse>),
-    fileSetter("FileSetYesNo", fileSet<SheetOptionType::YesNo>),
-    fileGetter("FileGetYesNo", fileGet<SheetOptionType::YesNo>),
-    fileGetter("FileGetColor", fileGet<SheetOptionType::Color>),
-    fileGetter("FileGetTrueFalse", fileGet<SheetOptionType::TrueFalse>),
-    fileGetter("FileGetFont", fileGet<SheetOptionType::Font>),
-    fileGetter("FileGetText", fileGet<SheetOptionType::Text>),
-    fileGetter("FileGetVar", fileGet<SheetOptionType::Variable>),
-    fileGetter("FileGetListOrdered", fileGet<SheetOptionType::ListOrdered>),
-    fileGetter("FileGetListNumber", fileGet<SheetOptionType::ListNumber>),
-    fileGetter("FileGetListFlag", fileGet<SheetOptionType::ListFlag>),
-    fileGetter("FileGetListArray", fileGet<SheetOptionType::ListArray>),
-    fileGetter("FileGetList", fileGet<SheetOptionType::List>),
+    fileSetter<SheetOptionType::ListFlag>("FileSetListFlag"),
+    fileSetter<SheetOptionType::ListArray>("FileSetListArray"),
+    fileSetter<SheetOptionType::Color>("FileSetColor"),
+    fileSetter<SheetOptionType::ListNumber>("FileSetListNumber"),
+    fileSetter<SheetOptionType::ListOrdered>("FileSetListOrdered"),
+    fileSetter<SheetOptionType::Variable>("FileSetVar"),
+    fileSetter<SheetOptionType::Text>("FileSetText"),
+    fileSetter<SheetOptionType::Font>("FileSetFont"),
+    fileSetter<SheetOptionType::List>("FileSetList"),
+    fileSetter<SheetOptionType::TrueFalse>("FileSetTrueFalse"),
+    fileSetter<SheetOptionType::YesNo>("FileSetYesNo"),
+    fileGetter<SheetOptionType::YesNo>("FileGetYesNo"),
+    fileGetter<SheetOptionType::Color>("FileGetColor"),
+    fileGetter<SheetOptionType::TrueFalse>("FileGetTrueFalse"),
+    fileGetter<SheetOptionType::Font>("FileGetFont"),
+    fileGetter<SheetOptionType::Text>("FileGetText"),
+    fileGetter<SheetOptionType::Variable>("FileGetVar"),
+    fileGetter<SheetOptionType::ListOrdered>("FileGetListOrdered"),
+    fileGetter<SheetOptionType::ListNumber>("FileGetListNumber"),
+    fileGetter<SheetOptionType::ListFlag>("FileGetListFlag"),
+    fileGetter<SheetOptionType::ListArray>("FileGetListArray"),
+    fileGetter<SheetOptionType::List>("FileGetList"),
     M::property("IniFileName", [](Options &o, Arguments &) -> Value { return o.IniFileName; },
                 [](Options &o, Arguments &, const Value &v) { o.setFileNameFromScript(v.toText()); }),
     M::property("INIFilePath", [](Options &o, Arguments &) -> Value { return o.INIFilePath; },

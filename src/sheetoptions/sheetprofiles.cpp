@@ -9,6 +9,7 @@
 
 #include <QFile>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 SheetProfile ParseSheetProfile(const QString &sheetKey)
 {
@@ -57,14 +58,6 @@ QStringList sheetsAndProfiles(const QString &folder, const QString &pattern)
 bool SheetProfileExists(const QString &sheetFile, const QString &profile)
 {
     return ListSheetProfiles({sheetFile}).contains(sheetFile + u':' + profile, Qt::CaseInsensitive);
-}
-
-QStringList ListIniSections(const QString &path)
-{
-    QStringList names = sectionNames(path);
-    for (QString &name : names)
-        name = SplitPath(name).fileName;
-    return names;
 }
 
 std::optional<QString> saveProfileAs(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts)
@@ -173,16 +166,9 @@ bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString
         prompts.report(Prompts::Severity::Error, u"'%1' can't be read."_qs.arg(path));
         return false;
     }
-    const auto putBack = qScopeGuard([&, name = set->SheetName, file = set->IniFileName, folder = set->INIFilePath] {
-        set->SheetName = name;
-        set->IniFileName = file;
-        set->INIFilePath = folder;
-        QFile::remove(copy);
-    });
+    const auto removed = qScopeGuard([&] { QFile::remove(copy); });
     const auto [folder, fileName] = SplitPath(copy);
-    set->SheetName = section;
-    set->IniFileName = fileName;
-    set->INIFilePath = folder;
+    const QScopedValueRollback name(set->SheetName, section), file(set->IniFileName, fileName), place(set->INIFilePath, folder);
     sets.SheetOptionsUpgrade(sheetKey, sheetFolder);
     sets.SheetOptionsGetPrefs(sheetKey, section, copy);
     return true;
