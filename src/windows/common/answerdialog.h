@@ -5,6 +5,7 @@
 
 #include <QDialog>
 #include <QPushButton>
+#include <QToolBar>
 
 #include <optional>
 
@@ -77,6 +78,14 @@ QPushButton *pushButton(const QString &name, const QString &text, Receiver *rece
     return button;
 }
 
+/// The same widget or action, which tests and scripts call by this name from now on.
+template<class Object>
+Object *named(const QString &name, Object *object)
+{
+    object->setObjectName(name);
+    return object;
+}
+
 /// What tests and scripts call a widget, and what is read aloud for it.
 void setNames(QWidget &widget, const QString &name, const QString &spoken);
 
@@ -85,6 +94,15 @@ QLabel *labelFor(QWidget *field, const QString &text);
 
 /// A button that shows a picture, for whose meaning there is a tip.
 QToolButton *pictureButton(const QString &name, const QString &pictureName, const QString &tip, QWidget *parent = nullptr);
+
+/// A tool that Tab reaches, too. \a run is a method of \a receiver, or a lambda.
+template<class Receiver, class Run>
+QAction *addTool(QToolBar &bar, const QIcon &icon, const QString &text, Receiver *receiver, Run run)
+{
+    QAction *tool = bar.addAction(icon, text, receiver, run);
+    bar.widgetForAction(tool)->setFocusPolicy(Qt::TabFocus);
+    return tool;
+}
 
 void makeBold(QWidget &widget);
 

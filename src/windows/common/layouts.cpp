@@ -18,3 +18,10 @@ static Layout *filled(std::initializer_list<Placed> places)
 QHBoxLayout *inRow(std::initializer_list<Placed> places) { return filled<QHBoxLayout>(places); }
 
 QVBoxLayout *inColumn(std::initializer_list<Placed> places) { return filled<QVBoxLayout>(places); }
+
+QWidget *asWidget(QLayout *layout)
+{
+    auto *widget = new QWidget;
+    widget->setLayout(layout);
+    return widget;
+}

@@ -25,6 +25,9 @@ QHBoxLayout *inRow(std::initializer_list<Placed> places);
 /// From top to bottom.
 QVBoxLayout *inColumn(std::initializer_list<Placed> places);
 
+/// For places that take a widget.
+QWidget *asWidget(QLayout *layout);
+
 /// Fills its widget to the edge.
 template<class Layout>
 Layout *marginless(Layout *layout)

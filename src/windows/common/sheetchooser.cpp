@@ -4,7 +4,7 @@
 #include "folderbrowser.h"
 #include "sheetprofiles.h"
 
-static QStringList sheetsIn(const QString &folder)
+QStringList sheetsIn(const QString &folder)
 {
     return sheetsAndProfiles(folder, u"*.qcs"_qs) + sheetsAndProfiles(folder, u"*.qce"_qs);
 }

@@ -21,5 +21,8 @@ private:
     QString m_fileName;
 };
 
+/// What can be chosen from a folder.
+QStringList sheetsIn(const QString &folder);
+
 /// Asks with a SheetChooser. Returns false, and changes nothing, when the user cancels.
 bool ChooseFolderFile(QWidget *parent, QString &folder, QString &file, bool selectionRequired);

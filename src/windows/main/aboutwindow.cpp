@@ -30,8 +30,7 @@ AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
     for (const IniEntry &link : IniReadKIVLinks()) {
         if (count == 8)
             break;
-        auto *label = new QLabel(u"<a href=\"#\">%1</a>"_qs.arg(link.key.toHtmlEscaped()));
-        label->setObjectName(u"lblLink(%1)"_qs.arg(count++));
+        auto *label = named(u"lblLink(%1)"_qs.arg(count++), new QLabel(u"<a href=\"#\">%1</a>"_qs.arg(link.key.toHtmlEscaped())));
         label->setTextInteractionFlags(Qt::TextBrowserInteraction);
         connect(label, &QLabel::linkActivated, this, [&prompts, target = link.value] { LaunchDocument(target, prompts); });
         texts->addWidget(label);

@@ -4,7 +4,6 @@
 
 #include <QCloseEvent>
 #include <QPlainTextEdit>
-#include <QVBoxLayout>
 
 LoaderWindow::LoaderWindow(const QString &title, QWidget *parent) : QDialog(parent), m_log(new QPlainTextEdit)
 {
@@ -13,8 +12,7 @@ LoaderWindow::LoaderWindow(const QString &title, QWidget *parent) : QDialog(pare
     setWindowModality(Qt::ApplicationModal);
     setNames(*m_log, u"txtLog"_qs, title);
     m_log->setReadOnly(true);
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_log);
+    setLayout(inColumn({m_log}));
     resize(sizeForText(*this, 70, 12));
 }
 

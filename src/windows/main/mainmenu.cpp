@@ -10,7 +10,7 @@
 #include <QMenu>
 
 /// A menu and its entry in the menu above bear the same name.
-static QMenu *named(QMenu *menu, const QString &name)
+static QMenu *namedMenu(QMenu *menu, const QString &name)
 {
     menu->setObjectName(name);
     menu->menuAction()->setObjectName(name);
@@ -19,7 +19,7 @@ static QMenu *named(QMenu *menu, const QString &name)
 
 QMenu *MainMenu::addCommands(const QString &name, const QString &title)
 {
-    QMenu *menu = named(addMenu(title), name);
+    QMenu *menu = namedMenu(addMenu(title), name);
     for (const Command &command : commandTable()) {
         if (!command.name.startsWith(name) || command.word.endsWith(u')')) // what is for one list stands in its submenu
             continue;
@@ -44,8 +44,7 @@ MainMenu::MainMenu(Program &program, ChildWindows &windows) : m_program(program)
     buildTabsMenu(addCommands(u"mnuWindows"_qs, u"Ta&bs"_qs));
     buildHelpMenu(addCommands(u"mnuHelp"_qs, u"&Help"_qs));
 
-    m_closeCharacter = new QAction(picture(u"close"_qs), u"Close Character"_qs, this);
-    m_closeCharacter->setObjectName(u"mnuCloseCharacter"_qs);
+    m_closeCharacter = named(u"mnuCloseCharacter"_qs, new QAction(picture(u"close"_qs), u"Close Character"_qs, this));
     connect(m_closeCharacter, &QAction::triggered, this, [this] { m_program.commands.DoCommand(u"CLOSE"_qs); });
     addAction(m_closeCharacter);
 
@@ -58,19 +57,13 @@ MainMenu::MainMenu(Program &program, ChildWindows &windows) : m_program(program)
 
 void MainMenu::buildNeedsMenu(QMenu *menu)
 {
-    struct List
-    {
-        QString name;
-        QString title;
-        int type;
-    };
     menu->addSeparator();
     for (const auto &[name, title, type] :
-         {List{u"Ads"_qs, u"&Advantages "_qs, ItemTypes::Advantage},
-          List{u"Disads"_qs, u"&Disadvantages "_qs, ItemTypes::Disadvantage},
-          List{u"Skills"_qs, u"S&kills "_qs, ItemTypes::Skill}, List{u"Spells"_qs, u"&Spells "_qs, ItemTypes::Spell},
-          List{u"Templates"_qs, u"&Templates "_qs, ItemTypes::Template}}) {
-        QMenu *list = named(menu->addMenu(title), u"mnuNeeds"_qs + name);
+         {std::tuple{u"Ads"_qs, u"&Advantages "_qs, ItemTypes::Advantage},
+          std::tuple{u"Disads"_qs, u"&Disadvantages "_qs, ItemTypes::Disadvantage},
+          std::tuple{u"Skills"_qs, u"S&kills "_qs, ItemTypes::Skill}, std::tuple{u"Spells"_qs, u"&Spells "_qs, ItemTypes::Spell},
+          std::tuple{u"Templates"_qs, u"&Templates "_qs, ItemTypes::Template}}) {
+        QMenu *list = namedMenu(menu->addMenu(title), u"mnuNeeds"_qs + name);
         m_needsMenus[type] = list;
         for (const QString &word : {u"NEEDSCHECKALL(%1)"_qs, u"NEEDSCHECKMARKED(%1)"_qs})
             list->addAction(m_program.commands.action(word.arg(type)));
@@ -79,7 +72,7 @@ void MainMenu::buildNeedsMenu(QMenu *menu)
 
 void MainMenu::buildTabsMenu(QMenu *menu)
 {
-    m_recall = named(menu->addMenu(u"&Recall "_qs), u"mnuWindowsRecall"_qs);
+    m_recall = namedMenu(menu->addMenu(u"&Recall "_qs), u"mnuWindowsRecall"_qs);
     m_recallAll = menu->addAction(u"Recall A&ll"_qs, this, [this] {
         for (int number = 1; number <= ChildWindows::Count; ++number) {
             if (!m_windows.isOpen(number))
@@ -115,8 +108,8 @@ void MainMenu::showWindows()
         action->setChecked(isOpen && m_windows.active() == number);
         if (isOpen || !m_program.characters.current())
             continue;
-        auto *recall = new QAction(ChildWindows::name(number), this);
-        recall->setObjectName(u"mnuWindowsRecallWindow"_qs + QString::number(++closed));
+        auto *recall = named(u"mnuWindowsRecallWindow"_qs + QString::number(++closed),
+                             new QAction(ChildWindows::name(number), this));
         connect(recall, &QAction::triggered, this, [this, number] { m_windows.open(number); });
         m_recall->addAction(recall);
     }

@@ -42,7 +42,7 @@ private:
     void arrangeBars();
     void showTabs();
     void showCharacterTabs();
-    void closeTabMenu(QTabBar *bar, QPoint position, bool isCharacter);
+    void closeTabMenu(QTabBar *bar, QPoint position);
     void characterOpened(bool isNew);
     void currentChanged();
     void showChanges(const Refresh::Due &due);

@@ -46,18 +46,16 @@ bool breaksLimit(const KIVCharacter &character, const PointsItem &item)
 
 } // namespace
 
-PointsBar::PointsBar(QWidget *parent) : QStatusBar(parent), m_busy(new QLabel), m_text(new QLabel)
+PointsBar::PointsBar(QWidget *parent)
+    : QStatusBar(parent), m_busy(named(u"WORKBUG"_qs, new QLabel)), m_text(named(u"TEXTPANEL"_qs, new QLabel))
 {
-    m_busy->setObjectName(u"WORKBUG"_qs);
     addWidget(m_busy);
     for (const PointsItem &item : items) {
-        auto *label = new QLabel;
-        label->setObjectName(item.name.toString());
+        auto *label = named(item.name.toString(), new QLabel);
         label->setTextFormat(Qt::PlainText);
         m_points += label;
         addWidget(label);
     }
-    m_text->setObjectName(u"TEXTPANEL"_qs);
     m_text->setTextFormat(Qt::PlainText);
     addWidget(m_text, 1);
     showBusyPicture(0);

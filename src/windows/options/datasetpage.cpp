@@ -19,11 +19,10 @@
 #include <algorithm>
 
 DataSetPage::DataSetPage(Desk &desk, std::function<void()> loaded)
-    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(new QComboBox), m_files(new QTreeWidget),
+    : m_desk(desk), m_loaded(std::move(loaded)), m_sets(named(u"cmbInput(3)"_qs, new QComboBox)), m_files(new QTreeWidget),
       m_state(plainLabel({}, u"lblLoaded"_qs))
 {
     setObjectName(u"fraSection(0)"_qs);
-    m_sets->setObjectName(u"cmbInput(3)"_qs);
     m_sets->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon); // a path may be long
     connect(m_sets, &QComboBox::activated, this, &DataSetPage::choose);
     setNames(*m_files, u"flxIncludedFiles"_qs, u"Data Files Included"_qs);

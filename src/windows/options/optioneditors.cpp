@@ -39,18 +39,7 @@ QString textOf(const Value &value)
 
 QStringList partsOf(const QString &text) { return ParseToArray(text, u"|", Nesting::None); }
 
-QWidget *row(std::initializer_list<QWidget *> widgets, int stretched = -1)
-{
-    auto *row = new QWidget;
-    auto *layout = marginless<QHBoxLayout>(row);
-    for (QWidget *widget : widgets)
-        layout->addWidget(widget);
-    if (stretched < 0)
-        layout->addStretch();
-    else
-        layout->setStretch(stretched, 1);
-    return row;
-}
+QWidget *row(std::initializer_list<Placed> places) { return asWidget(marginless(inRow(places))); }
 
 QWidget *makeSwitch(Option &option, const QString &yes, const QString &no)
 {
@@ -60,7 +49,7 @@ QWidget *makeSwitch(Option &option, const QString &yes, const QString &no)
     off->setObjectName(u"Option2"_qs);
     (equalsTrue(option.OptionSelectedValue) ? on : off)->setChecked(true);
     QObject::connect(on, &QRadioButton::toggled, on, [&option](bool isOn) { option.OptionSelectedValue = isOn; });
-    return row({on, off});
+    return row({on, off, spring});
 }
 
 QWidget *makeYesNo(Option &option) { return makeSwitch(option, u"Yes"_qs, u"No"_qs); }
@@ -68,8 +57,7 @@ QWidget *makeTrueFalse(Option &option) { return makeSwitch(option, u"True"_qs, u
 
 QWidget *makeText(Option &option)
 {
-    auto *field = new QLineEdit(textOf(option.OptionSelectedValue));
-    field->setObjectName(u"Text1"_qs);
+    auto *field = named(u"Text1"_qs, new QLineEdit(textOf(option.OptionSelectedValue)));
     moveOnWithEnter(*field);
     selectWithFocus(*field);
     field->setCursorPosition(0);
@@ -79,8 +67,7 @@ QWidget *makeText(Option &option)
 
 QComboBox *listBox(const Option &option, int chosen)
 {
-    auto *box = new QComboBox;
-    box->setObjectName(u"Combo1"_qs);
+    auto *box = named(u"Combo1"_qs, new QComboBox);
     box->addItems(partsOf(option.OptionList));
     box->setCurrentIndex(qBound(0, chosen, box->count() - 1));
     box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
@@ -113,8 +100,7 @@ QWidget *makeListNumber(Option &option)
 CheckList *checkList(const QList<CheckRow> &rows)
 {
     constexpr int mostLines = 12;
-    auto *list = new CheckList;
-    list->setObjectName(u"CheckList"_qs);
+    auto *list = named(u"CheckList"_qs, new CheckList);
     list->setRows(rows);
     const int lines = qBound(3, int(rows.size()), mostLines);
     list->setFixedHeight(lines * qMax(list->sizeHintForRow(0), list->fontMetrics().height()) + 2 * list->frameWidth() + 2);
@@ -160,8 +146,7 @@ QWidget *makeListArray(Option &option)
 
 QWidget *makeListOrdered(Option &option)
 {
-    auto *list = new QListWidget;
-    list->setObjectName(u"List1"_qs);
+    auto *list = named(u"List1"_qs, new QListWidget);
     list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     list->addItems(partsOf(textOf(option.OptionSelectedValue)));
     list->setFixedHeight(qBound(3, list->count(), 8) * qMax(1, list->sizeHintForRow(0)) + 2 * list->frameWidth() + 2);
@@ -177,22 +162,18 @@ QWidget *makeListOrdered(Option &option)
         }
         option.OptionSelectedValue = entries.join(u'|');
     };
-    auto *both = new QWidget;
-    both->setLayout(marginless(inRow({{list, 1}, shiftButtons(u"Move selected files %1 in the load list."_qs, shift)})));
-    return both;
+    return row({{list, 1}, shiftButtons(u"Move selected files %1 in the load list."_qs, shift)});
 }
 
 QWidget *makeColour(Option &option)
 {
-    auto *swatch = new QLabel;
-    swatch->setObjectName(u"Picture1"_qs);
+    auto *swatch = named(u"Picture1"_qs, new QLabel);
     swatch->setFrameShape(QFrame::Box);
     swatch->setAutoFillBackground(true);
     swatch->setFixedWidth(swatch->fontMetrics().averageCharWidth() * 5);
     QToolButton *choose = pictureButton(u"btnColor"_qs, u"colour"_qs, u"Click to select color..."_qs);
     choose->setFocusPolicy(Qt::StrongFocus); // a click takes over what is typed in the field
-    auto *field = new QLineEdit;
-    field->setObjectName(u"Text1"_qs);
+    auto *field = named(u"Text1"_qs, new QLineEdit);
     moveOnWithEnter(*field);
     selectWithFocus(*field);
 
@@ -216,7 +197,7 @@ QWidget *makeColour(Option &option)
         show();
     });
     show();
-    return row({swatch, choose, field}, 2);
+    return row({swatch, choose, {field, 1}});
 }
 
 /// "Arial|10.5|True|False": name, points, bold, italic.
@@ -240,8 +221,7 @@ QString fontText(const QFont &font)
 
 QWidget *makeFont(Option &option)
 {
-    auto *name = new QLabel;
-    name->setObjectName(u"Label2"_qs);
+    auto *name = named(u"Label2"_qs, new QLabel);
     name->setTextFormat(Qt::PlainText);
     name->setFrameShape(QFrame::StyledPanel);
     name->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -262,7 +242,7 @@ QWidget *makeFont(Option &option)
         show();
     });
     show();
-    return row({name, choose}, 0);
+    return row({{name, 1}, choose});
 }
 
 void applyColours(QWidget &widget, const QString &background, const QString &text)
@@ -321,8 +301,7 @@ QWidget *makeSpacer(Option &option)
     if (!option.UserPrompt.isEmpty()) {
         QLabel *heading = promptLabel(option);
         makeBold(*heading);
-        auto *line = new QFrame;
-        line->setObjectName(u"Line1"_qs);
+        auto *line = named(u"Line1"_qs, new QFrame);
         line->setFrameShape(QFrame::HLine);
         layout->addWidget(heading);
         layout->addWidget(line);

@@ -22,10 +22,10 @@
 static const QString slowNote = QStringLiteral("Not recommended for slower machines, or machines low on memory.");
 
 OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
-    : AnswerDialog(u"frmPrefs"_qs, u"Options"_qs, parent), m_desk(desk), m_folders(folders()), m_tabs(new QTabWidget)
+    : AnswerDialog(u"frmPrefs"_qs, u"Options"_qs, parent), m_desk(desk), m_folders(folders()),
+      m_tabs(named(u"tabOptions"_qs, new QTabWidget))
 {
     setHelpPage(*this, u"ref_optionswindow.html"_qs);
-    m_tabs->setObjectName(u"tabOptions"_qs);
     m_tabs->addTab(new DataSetPage(desk, [this] { m_fields.showChanged(); }), u"Data &Sets"_qs);
     addProgramPage();
     addDefaultsPage();
@@ -42,8 +42,7 @@ OptionWindow::OptionWindow(Desk &desk, QWidget *parent)
 
 QFormLayout &OptionWindow::addPage(const QString &title, const QString &name)
 {
-    auto *page = new QWidget;
-    page->setObjectName(name);
+    auto *page = named(name, new QWidget);
     auto *form = new QFormLayout(page);
     auto *view = new FieldArea(page);
     view->viewport()->setAutoFillBackground(false);
@@ -123,8 +122,7 @@ void OptionWindow::addCharacterPage()
         plainLabel(u"This section of Options allows you to set preferences that are specific to individual characters. Change "
                    "the Current Character drop-down to change the values for other currently loaded characters."_qs,
                    u"Label1"_qs));
-    m_characterBox = new QComboBox;
-    m_characterBox->setObjectName(u"cmbCharacter"_qs);
+    m_characterBox = named(u"cmbCharacter"_qs, new QComboBox);
     m_characterSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(5)"_qs, u"btnCharacterSheet"_qs);
     m_characterAlternatives = new AlternativeSheets(*m_characterSheet, u"lstAltCharSheets"_qs, u"btnAddAltCharSheet"_qs,
                                                     u"btnRemoveAltCharSheet"_qs);

@@ -66,7 +66,7 @@ void SheetBox::setChoice(const SheetChoice &choice)
     if (m_kind == ForPrinting || !choice.file.isEmpty())
         m_box->addItem(choice.file);
     m_box->setCurrentIndex(m_box->count() - 1);
-    m_box->addItems(sheetsAndProfiles(choice.folder, u"*.qcs"_qs) + sheetsAndProfiles(choice.folder, u"*.qce"_qs));
+    m_box->addItems(sheetsIn(choice.folder));
     m_box->setToolTip(choice.file.isEmpty() ? QString() : QDir::toNativeSeparators(choice.folder).toHtmlEscaped());
 }
 

@@ -23,10 +23,11 @@
 
 SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     : AnswerDialog(u"frmSheetOptions"_qs, u"Character Sheet Options"_qs, parent), m_program(program), m_folder(folders().sheets),
-      m_sheets(new QComboBox), m_isOneList(new QRadioButton(u"One &long list"_qs)),
-      m_isPaged(new QRadioButton(u"By &sections"_qs)),
+      m_sheets(named(u"cmbSheet"_qs, new QComboBox)),
+      m_isOneList(named(u"Option1(0)"_qs, new QRadioButton(u"One &long list"_qs))),
+      m_isPaged(named(u"Option1(1)"_qs, new QRadioButton(u"By &sections"_qs))),
       m_reset(pushButton(u"btnReset"_qs, u"&Reset"_qs, this, &SheetOptionsWindow::reset)), m_pageBox(new QComboBox),
-      m_view(new FieldArea), m_noOptions(plainLabel({}, u"lblLoading"_qs))
+      m_view(named(u"vsVP"_qs, new FieldArea)), m_noOptions(plainLabel({}, u"lblLoading"_qs))
 {
     auto *left = inColumn(
         {plainLabel(u"Here you can change preferences that are specific to the character sheets that are available on "
@@ -45,36 +46,24 @@ SheetOptionsWindow::SheetOptionsWindow(Program &program, QWidget *parent)
     m_sheets->setFocus();
 }
 
-QAction *SheetOptionsWindow::addTool(const QString &pictureName, const QString &tip, void (SheetOptionsWindow::*run)())
-{
-    auto *tool = new QAction(picture(pictureName), tip, this);
-    connect(tool, &QAction::triggered, this, run);
-    return tool;
-}
-
 QWidget *SheetOptionsWindow::makeChoice()
 {
     auto *choice = new QWidget;
     auto *grid = marginless<QGridLayout>(choice);
-    m_sheets->setObjectName(u"cmbSheet"_qs);
     m_sheets->setPlaceholderText(u"Choose a sheet"_qs);
     connect(m_sheets, &QComboBox::textActivated, this, &SheetOptionsWindow::showSheet);
 
-    auto *tools = new QToolBar;
-    tools->setObjectName(u"SmartBand"_qs);
-    tools->addAction(addTool(u"open"_qs, u"Browse for Sheets and Profiles..."_qs, &SheetOptionsWindow::browse));
-    tools->addAction(m_saveAs = addTool(u"save"_qs, u"Save Profile As..."_qs, &SheetOptionsWindow::saveProfileAs));
-    tools->addAction(m_delete = addTool(u"delete"_qs, u"Delete Profile"_qs, &SheetOptionsWindow::deleteProfile));
+    auto *tools = named(u"SmartBand"_qs, new QToolBar);
+    const auto add = [&](const QString &pictureName, const QString &tip, void (SheetOptionsWindow::*run)()) {
+        return addTool(*tools, picture(pictureName), tip, this, run);
+    };
+    add(u"open"_qs, u"Browse for Sheets and Profiles..."_qs, &SheetOptionsWindow::browse);
+    m_saveAs = add(u"save"_qs, u"Save Profile As..."_qs, &SheetOptionsWindow::saveProfileAs);
+    m_delete = add(u"delete"_qs, u"Delete Profile"_qs, &SheetOptionsWindow::deleteProfile);
     tools->addSeparator();
-    tools->addAction(m_import = addTool(u"import"_qs, u"Import from File"_qs, &SheetOptionsWindow::importProfile));
-    tools->addAction(m_export = addTool(u"export"_qs, u"Export to File"_qs, &SheetOptionsWindow::exportProfile));
-    for (QAction *tool : tools->actions()) {
-        if (QWidget *button = tools->widgetForAction(tool); button && !tool->isSeparator())
-            button->setFocusPolicy(Qt::TabFocus);
-    }
+    m_import = add(u"import"_qs, u"Import from File"_qs, &SheetOptionsWindow::importProfile);
+    m_export = add(u"export"_qs, u"Export to File"_qs, &SheetOptionsWindow::exportProfile);
 
-    m_isOneList->setObjectName(u"Option1(0)"_qs);
-    m_isPaged->setObjectName(u"Option1(1)"_qs);
     (m_program.config.SheetOptionPages ? m_isPaged : m_isOneList)->setChecked(true);
     connect(m_isPaged, &QRadioButton::toggled, this, &SheetOptionsWindow::showOptions);
 
@@ -88,15 +77,13 @@ QWidget *SheetOptionsWindow::makeChoice()
 
 QWidget *SheetOptionsWindow::makeOptions()
 {
-    auto *frame = new QGroupBox(u"Options"_qs);
-    frame->setObjectName(u"Frame7"_qs);
+    auto *frame = named(u"Frame7"_qs, new QGroupBox(u"Options"_qs));
     m_reset->setToolTip(u"Reset all options to the default values."_qs);
     setNames(*m_pageBox, u"cmbPage"_qs, u"Section"_qs);
     connect(m_pageBox, &QComboBox::activated, this, [this](int page) {
         m_page = page;
         showOptions();
     });
-    m_view->setObjectName(u"vsVP"_qs);
     m_view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
 
     frame->setLayout(inColumn({inRow({m_reset, {m_pageBox, 1}, spring}), m_noOptions, {m_view, 1}}));
@@ -107,7 +94,7 @@ void SheetOptionsWindow::fillSheetList()
 {
     const QSignalBlocker quiet(m_sheets);
     m_sheets->clear();
-    m_sheets->addItems(sheetsAndProfiles(m_folder, u"*.qcs"_qs) + sheetsAndProfiles(m_folder, u"*.qce"_qs));
+    m_sheets->addItems(sheetsIn(m_folder));
     m_sheets->setToolTip(QDir::toNativeSeparators(m_folder).toHtmlEscaped());
     m_sheets->setCurrentIndex(m_sheets->findText(m_sheetKey, Qt::MatchFixedString));
     showSheet(m_sheets->currentText());

@@ -34,7 +34,6 @@ private:
 
     QWidget *makeChoice();
     QWidget *makeOptions();
-    QAction *addTool(const QString &pictureName, const QString &tip, void (SheetOptionsWindow::*run)());
 
     void fillSheetList();
     void showSheet(const QString &sheetKey);

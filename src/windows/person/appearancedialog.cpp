@@ -31,8 +31,7 @@ AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *paren
     setHelpPage(*this, u"ref_appearancewindow.html"_qs);
     auto *form = new QFormLayout;
     for (const AppearanceField &field : fields) {
-        auto *box = new QLineEdit(values.*field.value);
-        box->setObjectName(u"txtInput(%1)"_qs.arg(field.index));
+        auto *box = named(u"txtInput(%1)"_qs.arg(field.index), new QLineEdit(values.*field.value));
         box->setCursorPosition(0);
         form->addRow(field.label.toString(), box);
         m_boxes += box;

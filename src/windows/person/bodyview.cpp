@@ -1,5 +1,6 @@
 #include "bodyview.h"
 
+#include "answerdialog.h"
 #include "body.h"
 #include "bodypicture.h"
 
@@ -50,8 +51,7 @@ void BodyView::showBody(clsBody &body)
     for (const clsBodyItem &location : body) {
         if (!location.Display)
             continue;
-        auto *box = new QFrame(this);
-        box->setObjectName(u"smartBodyPart(%1)"_qs.arg(m_markers.size() + 1));
+        auto *box = named(u"smartBodyPart(%1)"_qs.arg(m_markers.size() + 1), new QFrame(this));
         box->setFrameShape(QFrame::StyledPanel);
         box->setAutoFillBackground(true);
         QFont small = font();

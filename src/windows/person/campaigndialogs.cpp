@@ -25,7 +25,7 @@ static QString textOf(Money amount) { return regionalText(amount.toDouble()); }
 
 CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent)
     : AnswerDialog(u"frmCampaignLog"_qs, u"Campaign Log"_qs, parent), m_campaign(campaign), m_log(new QTableWidget(0, 3)),
-      m_caption(new QLineEdit), m_notes(new RichTextEditor(u"rtfNotes"_qs)), m_other(new QLineEdit),
+      m_caption(new QLineEdit), m_notes(new RichTextEditor(u"rtfNotes"_qs)), m_other(named(u"txtInput(4)"_qs, new QLineEdit)),
       m_logged(plainLabel({}, u"lblPoints(0)"_qs)), m_total(plainLabel({}, u"lblPoints(1)"_qs))
 {
     setHelpPage(*this, u"ref_campaignlogwindow.html"_qs);
@@ -63,7 +63,6 @@ void CampaignLogDialog::layOut()
     m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
     m_notes->box().setTabChangesFocus(true); // on the way to OK it would go into the story
-    m_other->setObjectName(u"txtInput(4)"_qs);
     connect(m_other, &QLineEdit::editingFinished, this, [this] {
         storeTexts();
         showTotals();
@@ -190,8 +189,7 @@ CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, 
     setHelpPage(*this, u"ref_campaignsettingswindow.html"_qs);
     auto *form = new QFormLayout;
     const auto add = [&](const QString &label, const QString &text, bool isWhole) {
-        auto *box = new QLineEdit(text);
-        box->setObjectName(u"txtInput(%1)"_qs.arg(m_boxes.size()));
+        auto *box = named(u"txtInput(%1)"_qs.arg(m_boxes.size()), new QLineEdit(text));
         box->setMaximumWidth(fontMetrics().averageCharWidth() * 14);
         selectWithFocus(*box);
         connect(box, &QLineEdit::editingFinished, this, [box, isWhole] { // shows what was understood
@@ -226,16 +224,13 @@ void CampaignSettingsDialog::store(clsCampaignInfo &campaign) const
 
 PartyLogDialog::PartyLogDialog(QWidget *parent)
     : AnswerDialog(u"frmPartyLog"_qs, u"Add Party Log Entry"_qs, parent), m_date(new QLineEdit(clsLogEntry().EntryDate)),
-      m_campaignDate(new QLineEdit), m_points(new QLineEdit), m_caption(new QLineEdit(captionPlaceholder)),
-      m_notes(new RichTextEditor(u"rtfNotes"_qs))
+      m_campaignDate(named(u"txtInput(1)"_qs, new QLineEdit)), m_points(named(u"txtInput(2)"_qs, new QLineEdit)),
+      m_caption(named(u"txtCaption"_qs, new QLineEdit(captionPlaceholder))), m_notes(new RichTextEditor(u"rtfNotes"_qs))
 {
     m_okay->setObjectName(u"btnPost"_qs);
     m_okay->setText(u"&Post Entry"_qs);
     m_cancel->setObjectName(u"btnClose"_qs);
     m_date->setObjectName(u"txtInput(0)"_qs);
-    m_campaignDate->setObjectName(u"txtInput(1)"_qs);
-    m_points->setObjectName(u"txtInput(2)"_qs);
-    m_caption->setObjectName(u"txtCaption"_qs);
     for (QLineEdit *box : {m_date, m_campaignDate, m_points, m_caption}) {
         selectWithFocus(*box);
         moveOnWithEnter(*box); // to the notes, or an entry would be posted without them

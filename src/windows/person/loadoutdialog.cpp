@@ -45,9 +45,9 @@ void LoadList::dropEvent(QDropEvent *event)
 LoadoutDialog::LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QWidget *parent)
     : AnswerDialog(u"frmLoadOut"_qs, u"Load-Out Manager"_qs, parent), m_character(character), m_prompts(prompts),
       m_gear(loadableGear(character)), m_loads(loadNames(character)), m_selected(character.CurrentLoadout),
-      m_loadList(new LoadList), m_list(new CheckList), m_carried(new QComboBox), m_weight(plainLabel({}, u"txtWeight"_qs)),
-      m_level(plainLabel({}, u"txtEncLevel"_qs)), m_carriedWeight(plainLabel({}, u"txtChosenWeight"_qs)),
-      m_carriedLevel(plainLabel({}, u"txtChosenEncLevel"_qs))
+      m_loadList(new LoadList), m_list(new CheckList), m_carried(named(u"cmbChosenLoad"_qs, new QComboBox)),
+      m_weight(plainLabel({}, u"txtWeight"_qs)), m_level(plainLabel({}, u"txtEncLevel"_qs)),
+      m_carriedWeight(plainLabel({}, u"txtChosenWeight"_qs)), m_carriedLevel(plainLabel({}, u"txtChosenEncLevel"_qs))
 {
     setHelpPage(*this, u"ref_loadoutmanagerwindow.html"_qs);
     m_loads.prepend({});
@@ -74,7 +74,6 @@ void LoadoutDialog::layOut()
     m_list->setColumns(u"65%|15%|20%"_qs, u"Equipment|Qty|Wgt"_qs);
     m_list->viewport()->installEventFilter(this);
     connect(m_list, &CheckList::checkChanged, this, &LoadoutDialog::turn);
-    m_carried->setObjectName(u"cmbChosenLoad"_qs);
     connect(m_carried, &QComboBox::activated, this, &LoadoutDialog::chooseCarried);
 
     auto *loads = new QGroupBox(u"Load-Outs"_qs);

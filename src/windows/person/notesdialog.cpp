@@ -6,11 +6,10 @@
 #include <QTabWidget>
 
 NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab first, QWidget *parent)
-    : AnswerDialog(u"frmEdit"_qs, u"Edit"_qs, parent), m_tabs(new QTabWidget),
+    : AnswerDialog(u"frmEdit"_qs, u"Edit"_qs, parent), m_tabs(named(u"tabEdit"_qs, new QTabWidget)),
       m_description(new RichTextEditor(u"txtEdit(0)"_qs)), m_notes(new RichTextEditor(u"txtEdit(1)"_qs))
 {
     setHelpPage(*this, u"ref_noteswindow.html"_qs);
-    m_tabs->setObjectName(u"tabEdit"_qs);
     m_tabs->addTab(m_description, u"&Description"_qs);
     m_tabs->addTab(m_notes, u"&Notes"_qs);
     m_description->setRichText(description);

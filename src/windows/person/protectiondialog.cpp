@@ -73,11 +73,10 @@ QWidget *fitted(QWidget *content, const QScreen &screen)
 
 ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     : AnswerDialog(u"frmProtection"_qs, u"Protection"_qs, parent), m_character(character), m_body(std::make_shared<clsBody>()),
-      m_bodyType(character.BodyType), m_tabs(new QTabWidget), m_view(new BodyView)
+      m_bodyType(character.BodyType), m_tabs(named(u"tabProtection"_qs, new QTabWidget)), m_view(new BodyView)
 {
     setHelpPage(*this, u"ref_protectionwindow.html"_qs);
     character.Body->CopyTo(*m_body);
-    m_tabs->setObjectName(u"tabProtection"_qs);
     m_tabs->addTab(fitted(makeProtectionPage(), *screen()), u"&Protection"_qs);
     m_tabs->addTab(makeArmorPage(), u"Apply &Armor"_qs);
     m_tabs->addTab(fitted(makeShieldsPage(), *screen()), u"Set &Shields"_qs);
@@ -111,15 +110,13 @@ static int scoreOf(const KIVCharacter &character, QStringView attribute)
 QWidget *ProtectionDialog::makeProtectionPage()
 {
     const auto shown = [this](const QString &name, QStringView attribute) {
-        auto *box = new QLineEdit(QString::number(scoreOf(m_character, attribute)));
-        box->setObjectName(name);
+        auto *box = named(name, new QLineEdit(QString::number(scoreOf(m_character, attribute))));
         box->setReadOnly(true);
         box->setMaximumWidth(fontMetrics().averageCharWidth() * 10);
         return box;
     };
     const auto notes = [](const QString &name, const QString &text) {
-        auto *box = new QPlainTextEdit(text);
-        box->setObjectName(name);
+        auto *box = named(name, new QPlainTextEdit(text));
         box->setTabChangesFocus(true);
         return box;
     };
@@ -155,10 +152,8 @@ QWidget *ProtectionDialog::makeProtectionPage()
     bonuses->addRow(u"Other D&B Notes"_qs, m_otherDB);
     body->setLayout(inRow({{bonuses, 3}, {areas, 2}}));
 
-    m_parry = new QComboBox;
-    m_parry->setObjectName(u"cmbParry"_qs);
-    m_block = new QComboBox;
-    m_block->setObjectName(u"cmbBlock"_qs);
+    m_parry = named(u"cmbParry"_qs, new QComboBox);
+    m_block = named(u"cmbBlock"_qs, new QComboBox);
     fillDefences(*m_parry, u"parryat"_qs, u"parrylevel"_qs, u"Parry"_qs, m_character.ParryIDKey);
     fillDefences(*m_block, u"blockat"_qs, u"blocklevel"_qs, u"Block"_qs, m_character.BlockIDKey);
     auto *defences = new QGroupBox(u"Active Defenses"_qs);
@@ -171,9 +166,7 @@ QWidget *ProtectionDialog::makeProtectionPage()
     row(u"Parr&y"_qs, m_parry, u"txtParryBonus"_qs, u"Parry");
     row(u"Bloc&k"_qs, m_block, u"txtBlockBonus"_qs, u"Block");
 
-    auto *page = new QWidget;
-    page->setLayout(inColumn({{body, 1}, defences}));
-    return page;
+    return asWidget(inColumn({{body, 1}, defences}));
 }
 
 void ProtectionDialog::fillDefences(QComboBox &box, const QString &sign, const QString &level, const QString &word, int chosenKey)
@@ -234,12 +227,10 @@ QWidget *ProtectionDialog::makeArmorPage()
     setNames(*m_armor, u"usrActiveArmor"_qs, u"Armour"_qs);
     m_armor->setColumns(u"50%|15%|35%"_qs, u"Armor/Shield|DR|Location"_qs);
     connect(m_armor, &CheckList::checkChanged, this, &ProtectionDialog::wear);
-    auto *page = new QWidget;
-    page->setLayout(inColumn(
+    return asWidget(inColumn(
         {plainLabel(u"Check the items below that you wish to use for applying armor values to the character's body areas. "
                     "Note that this will overwrite values you may have entered already, or may enter in the future."_qs),
          {m_armor, 1}}));
-    return page;
 }
 
 void ProtectionDialog::fillArmor()
@@ -282,14 +273,12 @@ QWidget *ProtectionDialog::makeShieldsPage()
 {
     m_sides = new ShieldView;
     m_sides->setAccessibleName(u"Sides that shields protect"_qs);
-    auto *page = new QWidget;
     m_shields = new QGridLayout;
-    page->setLayout(
+    return asWidget(
         inColumn({plainLabel(u"Select how your character is carrying the active shield(s) to set the protection arcs."_qs),
                   m_shields,
                   {m_sides, 0, Qt::AlignHCenter},
                   spring}));
-    return page;
 }
 
 void ProtectionDialog::fillShields()
@@ -305,8 +294,7 @@ void ProtectionDialog::fillShields()
             continue;
         ++row;
         auto *name = plainLabel(item.FullNameTL(), u"lblShieldName(%1)"_qs.arg(row));
-        auto *arc = new QComboBox;
-        arc->setObjectName(u"cmbShieldArc(%1)"_qs.arg(row));
+        auto *arc = named(u"cmbShieldArc(%1)"_qs.arg(row), new QComboBox);
         arc->setAccessibleName(item.FullName());
         arc->addItems({u"None"_qs, u"Left Arm"_qs, u"Right Arm"_qs, u"Back"_qs});
         arc->setCurrentIndex(std::max(0, arc->findText(item.TagItem(u"shieldarc"), Qt::MatchFixedString)));
@@ -398,8 +386,7 @@ QWidget *ProtectionDialog::makeLocationsPage()
             m_view->goTo(m_locations->item(row, 0)->text());
     });
 
-    m_bodyTypes = new QComboBox;
-    m_bodyTypes->setObjectName(u"cmbBodyTypes"_qs);
+    m_bodyTypes = named(u"cmbBodyTypes"_qs, new QComboBox);
     for (const auto &type : m_character.library().BodyTypes)
         m_bodyTypes->addItem(type);
     if (m_bodyTypes->count() == 0)
@@ -407,11 +394,9 @@ QWidget *ProtectionDialog::makeLocationsPage()
     m_bodyTypes->setCurrentIndex(m_bodyTypes->findText(m_bodyType, Qt::MatchFixedString));
     connect(m_bodyTypes, &QComboBox::textActivated, this, &ProtectionDialog::changeBodyType);
 
-    auto *page = new QWidget;
     auto *types = new QFormLayout;
     types->addRow(u"Body &type"_qs, m_bodyTypes);
-    page->setLayout(inColumn({types, {m_locations, 1}, plainLabel(u"Checked locations have a box on the picture."_qs)}));
-    return page;
+    return asWidget(inColumn({types, {m_locations, 1}, plainLabel(u"Checked locations have a box on the picture."_qs)}));
 }
 
 void ProtectionDialog::fillLocations()

@@ -67,8 +67,7 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
 
 void EntryBlock::addButton(const QString &name, const QString &text, const QString &tip, const std::function<void()> &act)
 {
-    auto *button = new QToolButton;
-    button->setObjectName(name);
+    auto *button = named(name, new QToolButton);
     button->setText(text);
     button->setToolTip(tip);
     connect(button, &QToolButton::clicked, this, act);

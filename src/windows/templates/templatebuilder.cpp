@@ -262,8 +262,7 @@ void TemplateBuilder::completeNeeds(QLayout &section)
 
 QWidget *TemplateBuilder::makeDescription()
 {
-    m_description = new QPlainTextEdit;
-    m_description->setObjectName(u"Text1(3)"_qs);
+    m_description = named(u"Text1(3)"_qs, new QPlainTextEdit);
     m_description->setTabChangesFocus(true);
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 5);
     m_description->setProperty("help", u"Description contains the description of the trait."_qs);
@@ -295,27 +294,19 @@ QWidget *TemplateBuilder::makeBasics()
             continue;
         }
         m_categories = box;
-        auto *row = new QHBoxLayout;
-        auto *choose = new QPushButton(u"Choose..."_qs);
+        QPushButton *choose = pushButton({}, u"Choose..."_qs, this, &TemplateBuilder::chooseCategories);
         choose->setToolTip(u"Select categories from a list."_qs);
-        connect(choose, &QPushButton::clicked, this, &TemplateBuilder::chooseCategories);
-        row->addWidget(box, 1);
-        row->addWidget(choose);
-        form->addRow(field.label.toString(), row);
+        form->addRow(field.label.toString(), inRow({{box, 1}, choose}));
     }
-    auto *switches = new QHBoxLayout;
     const auto add = [&](const QString &name, const QString &text) {
-        auto *box = new QCheckBox(text);
-        box->setObjectName(name);
+        auto *box = named(name, new QCheckBox(text));
         connect(box, &QCheckBox::toggled, this, &TemplateBuilder::changed);
-        switches->addWidget(box);
         return box;
     };
     m_owns = add(u"Check2"_qs, u"&Owns"_qs);
     m_locks = add(u"Check3"_qs, u"&Locks"_qs);
     m_hides = add(u"Check4"_qs, u"&Hides"_qs);
-    switches->addStretch();
-    form->addRow(QString(), switches);
+    form->addRow(QString(), inRow({m_owns, m_locks, m_hides, spring}));
     return basics;
 }
 

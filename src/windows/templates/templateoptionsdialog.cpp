@@ -6,12 +6,12 @@
 #include <QLineEdit>
 
 TemplateOptionsDialog::TemplateOptionsDialog(const TemplateOptions &options, QWidget *parent)
-    : AnswerDialog(u"frmTemplateOptions"_qs, u"Template Options"_qs, parent), m_name(new QLineEdit(options.ItemName)),
+    : AnswerDialog(u"frmTemplateOptions"_qs, u"Template Options"_qs, parent),
+      m_name(named(u"txtInput(0)"_qs, new QLineEdit(options.ItemName))),
       m_problem(plainLabel(u"You need to fill in a name for the template."_qs)), m_owns(new QCheckBox(u"O&wns"_qs)),
       m_locks(new QCheckBox(u"&Locks"_qs)), m_hides(new QCheckBox(u"&Hides"_qs)),
       m_useAdds(new QCheckBox(u"Use &adds() when possible, instead of creates()"_qs))
 {
-    m_name->setObjectName(u"txtInput(0)"_qs);
     m_name->selectAll();
     showAsWrong(*m_problem);
     m_problem->hide();
