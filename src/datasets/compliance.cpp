@@ -57,12 +57,9 @@ public:
     Report run(const QString &firstLine)
     {
         LogWrite(u"Beginning Validation..."_qs);
-        if (!firstLine.isEmpty()) {
-            add(firstLine, Red);
-            add();
-        }
-        add(u"Character: "_qs + m_character.Name);
-        add();
+        if (!firstLine.isEmpty())
+            addParagraph(firstLine, Red);
+        addParagraph(u"Character: "_qs + m_character.Name);
         const auto progress = m_character.prompts().startProgress(u"Compliance Validation Report"_qs);
         const double count = m_character.Items.count();
         int done = 0;
@@ -84,6 +81,12 @@ private:
     };
 
     void add(const QString &text = {}, ReportLine::Color color = Black) { m_report.append({text, color}); }
+    /// With an empty line behind it.
+    void addParagraph(const QString &text, ReportLine::Color color = Black)
+    {
+        add(text, color);
+        add();
+    }
     /// The same in the log and in the report.
     void tell(const QString &text, ReportLine::Color color = Black)
     {
@@ -285,22 +288,19 @@ private:
         addList(u"Modifiers that failed to match System items: "_qs, m_failedModifiers, [&](const Failed<clsMod> &modifier) {
             return ofGroup(*modifier.holder) + u":\t"_qs + modifier.tags + ownedBy(*modifier.holder);
         });
-        if (hasStrangers) {
-            add(u"Note: It's likely that some items added from Racial Templates and Meta-Traits (through the creates() feature) will "
+        if (hasStrangers)
+            addParagraph(
+                u"Note: It's likely that some items added from Racial Templates and Meta-Traits (through the creates() feature) will "
                 "fail compliance checking. This is a result of the template creating custom versions of certain types of items in "
                 "order to reduce clutter and improve ease of use."_qs);
-            add();
-        }
-        if (m_hasAnswers) {
-            add(u"Note: Some of these traits ask something when they are added. The answer in their Item Value is no mistake."_qs);
-            add();
-        }
-        if (m_hasDisabled) {
-            add(u"Note: There are two kinds of disabled items: 1) a template component that has been disabled; and, 2) the KIV created "
+        if (m_hasAnswers)
+            addParagraph(
+                u"Note: Some of these traits ask something when they are added. The answer in their Item Value is no mistake."_qs);
+        if (m_hasDisabled)
+            addParagraph(
+                u"Note: There are two kinds of disabled items: 1) a template component that has been disabled; and, 2) the KIV created "
                 "item of opposite point value that corresponds to the first type of disabled item. Type 2 is marked as disabled in "
                 "order to prevent users from disabling it."_qs);
-            add();
-        }
     }
 
     const KIVCharacter &m_character;

@@ -100,10 +100,18 @@ bool hasNewDataFiles(IniFile &settings)
         && !std::ranges::equal(files, former, [](const QString &a, const QString &b) { return equalsNoCase(a, b); });
 }
 
-SavedDataSet saveDataSet(const QString &path, const QStringList &files)
+SavedDataSet saveDataSet(const QString &path, const QStringList &files, Prompts &prompts)
 {
-    if (!files.isEmpty())
-        return WriteDataSetFile(path, files) ? SavedDataSet::Written : SavedDataSet::Failed;
-    const bool onlySeemsEmpty = QFile::exists(path) && !readFile(path);
-    return !onlySeemsEmpty && deleteDataSet(path) ? SavedDataSet::Deleted : SavedDataSet::Failed;
+    const QString name = SplitPath(path).fileName;
+    if (files.isEmpty()) {
+        prompts.report(Prompts::Severity::Information,
+                       u"There are no files in data set '%1'. Removing the data set."_qs.arg(name));
+        const bool onlySeemsEmpty = QFile::exists(path) && !readFile(path);
+        if (!onlySeemsEmpty && deleteDataSet(path))
+            return SavedDataSet::Deleted;
+    } else if (WriteDataSetFile(path, files)) {
+        return SavedDataSet::Written;
+    }
+    prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(name));
+    return SavedDataSet::Failed;
 }

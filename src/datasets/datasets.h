@@ -42,4 +42,5 @@ enum class SavedDataSet {
     Deleted, ///< as it had no files left
     Failed,
 };
-SavedDataSet saveDataSet(const QString &path, const QStringList &files);
+/// The user is told unless it is written.
+SavedDataSet saveDataSet(const QString &path, const QStringList &files, Prompts &prompts);

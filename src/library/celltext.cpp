@@ -2,8 +2,7 @@
 
 #include "itemtypes.h"
 #include "systemitem.h"
-
-#include <algorithm>
+#include "texts.h"
 
 using namespace ItemTypes;
 
@@ -14,11 +13,6 @@ QString CostProgressionText(const QString &cost, Money upto)
     return steps == 1 || endsHere ? cost : cost + u"/+"_qs;
 }
 
-static QString costProgression(const clsSystemItem &item)
-{
-    return CostProgressionText(item.TagItem(u"cost"), Money::fromLeadingNumber(item.TagItem(u"upto")));
-}
-
 static QString firstFilled(const clsSystemItem &item, std::initializer_list<QStringView> tags)
 {
     for (const QStringView tag : tags) {
@@ -26,6 +20,13 @@ static QString firstFilled(const clsSystemItem &item, std::initializer_list<QStr
             return value;
     }
     return {};
+}
+
+/// The first of these tags that says something, or else all steps of the cost.
+static QString shownCost(const clsSystemItem &item, std::initializer_list<QStringView> tags)
+{
+    const QString shown = firstFilled(item, tags);
+    return shown.isEmpty() ? CostProgressionText(item.TagItem(u"cost"), Money::fromLeadingNumber(item.TagItem(u"upto"))) : shown;
 }
 
 /// A skill that depends on the technology level has a bare "/TL" here: only a character has a level.
@@ -57,16 +58,8 @@ static constexpr LibraryField libraryFields[] = {
     {u"%standard", standardName},
     {u"equipcost", [](const clsSystemItem &item, int) { return firstFilled(item, {u"displaycost", u"basecost"}); }},
     {u"equipweight", [](const clsSystemItem &item, int) { return firstFilled(item, {u"displayweight", u"baseweight"}); }},
-    {u"costprog",
-     [](const clsSystemItem &item, int) {
-         const QString cost = firstFilled(item, {u"displaycost"});
-         return cost.isEmpty() ? costProgression(item) : cost;
-     }},
-    {u"pointsorcost",
-     [](const clsSystemItem &item, int) {
-         const QString points = firstFilled(item, {u"displaycost", u"points"});
-         return points.isEmpty() ? costProgression(item) : points;
-     }},
+    {u"costprog", [](const clsSystemItem &item, int) { return shownCost(item, {u"displaycost"}); }},
+    {u"pointsorcost", [](const clsSystemItem &item, int) { return shownCost(item, {u"displaycost", u"points"}); }},
     {u"key", [](const clsSystemItem &item, int) { return QString::number(item.IDKey()); }},
     {u"nameandext", [](const clsSystemItem &item, int) { return item.FullName(); }},
     {u"fullnametl", [](const clsSystemItem &item, int) { return nameWithTL(item); }},
@@ -74,10 +67,8 @@ static constexpr LibraryField libraryFields[] = {
 
 static QString fieldText(const clsSystemItem &item, QStringView field, int list)
 {
-    const auto known = std::ranges::find_if(libraryFields, [field](const LibraryField &candidate) {
-        return candidate.name.compare(field, Qt::CaseInsensitive) == 0;
-    });
-    return known == std::end(libraryFields) ? item.TagItem(field) : known->text(item, list);
+    const LibraryField *known = findNamed(libraryFields, field);
+    return known ? known->text(item, list) : item.TagItem(field);
 }
 
 QString BuildSystemItemDisplay(const clsSystemItem &item, const ListColumn &column, int list)

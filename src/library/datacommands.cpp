@@ -227,26 +227,15 @@ static bool isNumber(QStringView text)
     return length > 0 && length == text.size();
 }
 
-template<typename Value>
-static bool compare(const Value &have, const Value &wanted, NeedOperator op)
-{
-    switch (op) {
-    case NeedOperator::AtMost: return have <= wanted;
-    case NeedOperator::Differs: return have != wanted;
-    case NeedOperator::Equal: return have == wanted;
-    case NeedOperator::Above: return have > wanted;
-    case NeedOperator::Below: return have < wanted;
-    case NeedOperator::AtLeast:
-    case NeedOperator::None: break;
-    }
-    return have >= wanted;
-}
-
 /// One of "page isempty", "points > 50" and "name contains Magic".
 class TagTest
 {
 public:
-    TagTest(QStringView text, bool byNumber);
+    TagTest(const Comparison &parts, bool byNumber)
+        : m_tag(trimBlanks(parts.left).toString()), m_value(parts.right.toString()), m_operator(parts.op), m_byNumber(byNumber)
+    {
+        m_value = trimBlanks(StripQuotes(StripBraces(m_value))).toString();
+    }
 
     bool holds(const clsSystemItem &item) const;
     const QString &tag() const { return m_tag; }
@@ -262,28 +251,14 @@ private:
     QString m_value;
     NeedOperator m_operator;
     bool m_byNumber;
-    bool m_isEmpty;
-    bool m_isNotEmpty;
-    bool m_isNumeric;
-    bool m_isNotNumeric;
-    bool m_hasInList;
-    bool m_contains;
+    // Each takes its word out of the tag, in this order.
+    const bool m_isEmpty = takeWord(u"isempty");
+    const bool m_isNotEmpty = takeWord(u"isnotempty");
+    const bool m_isNumeric = takeWord(u"isnumeric");
+    const bool m_isNotNumeric = takeWord(u"isnotnumeric");
+    const bool m_hasInList = takeValueAfter(u" hasinlist");
+    const bool m_contains = takeValueAfter(u" contains");
 };
-
-TagTest::TagTest(QStringView text, bool byNumber) : m_byNumber(byNumber)
-{
-    const Comparison parts = GetAbsoluteComparisonValues(text);
-    m_tag = trimBlanks(parts.left).toString();
-    m_value = parts.right.toString();
-    m_operator = parts.op;
-    m_isEmpty = takeWord(u"isempty");
-    m_isNotEmpty = takeWord(u"isnotempty");
-    m_isNumeric = takeWord(u"isnumeric");
-    m_isNotNumeric = takeWord(u"isnotnumeric");
-    m_hasInList = takeValueAfter(u" hasinlist");
-    m_contains = takeValueAfter(u" contains");
-    m_value = trimBlanks(StripQuotes(StripBraces(m_value))).toString();
-}
 
 bool TagTest::takeWord(QStringView word)
 {
@@ -308,9 +283,9 @@ bool TagTest::holds(const clsSystemItem &item) const
 {
     const QString have = item.TagItem(m_tag);
     if (m_byNumber)
-        return compare(leadingNumber(have), leadingNumber(m_value), m_operator);
+        return CompareNeedValues(leadingNumber(m_value), leadingNumber(have), m_operator);
     if (m_operator != NeedOperator::None)
-        return compare(have, m_value, m_operator);
+        return CompareNeedValues(m_value, have, m_operator);
     return (m_isEmpty ? have.isEmpty() : m_isNotEmpty && !have.isEmpty())
         || (m_isNumeric ? isNumber(have) : m_isNotNumeric && !isNumber(have)) || (m_hasInList && IsInList(m_value, have))
         || (m_contains && have.contains(m_value));
@@ -335,7 +310,7 @@ QString TagTest::description() const
 
 struct KindWord
 {
-    QStringView word;
+    QStringView name;
     bool byNumber;
 };
 
@@ -390,8 +365,8 @@ static bool deleteByTag(const DataCommand &command)
 
     const bool ignoreEmpty = takeIgnoreEmpty(parts[1]);
     say(u"ByNum$ = "_qs + parts[1]);
-    const auto kind = std::ranges::find_if(kindWords, [&](const KindWord &k) { return equalsNoCase(k.word, parts[1]); });
-    if (kind == std::end(kindWords))
+    const KindWord *kind = findNamed(kindWords, parts[1]);
+    if (!kind)
         return command.fail(invalid);
 
     QStringView comparison = parts[2];
@@ -403,20 +378,20 @@ static bool deleteByTag(const DataCommand &command)
         say(u"UnlessText = '%1'"_qs.arg(unlessText));
         bool byNumber = kind->byNumber;
         const auto own = std::ranges::find_if(kindWords, [&](const KindWord &k) {
-            return unlessText.startsWith(k.word, Qt::CaseInsensitive);
+            return unlessText.startsWith(k.name, Qt::CaseInsensitive);
         });
         if (own != std::end(kindWords)) {
             byNumber = own->byNumber;
-            unlessText = trimBlanks(unlessText.sliced(own->word.size()));
+            unlessText = trimBlanks(unlessText.sliced(own->name.size()));
         }
         unlessText = StripQuotes(StripBraces(unlessText));
         say(u"UnlessByNumber = "_qs + (byNumber ? u"True"_qs : u"False"_qs));
         say(u"UnlessText = '%1'"_qs.arg(unlessText));
-        unless.emplace(unlessText, byNumber);
+        unless.emplace(GetAbsoluteComparisonValues(unlessText), byNumber);
     }
     comparison = StripQuotes(StripBraces(comparison));
     say(u"ComparisonText = '%1'"_qs.arg(comparison));
-    const TagTest test(comparison, kind->byNumber);
+    const TagTest test(GetAbsoluteComparisonValues(comparison), kind->byNumber);
     say(u"TagName$ = '%1'"_qs.arg(test.tag()));
     say(u"TagValue$ = '%1'"_qs.arg(test.value()));
     if (unless) {
@@ -454,7 +429,7 @@ static bool deleteByTag(const DataCommand &command)
 
 struct CommandWord
 {
-    QStringView word;
+    QStringView name;
     bool (*run)(const DataCommand &command);
 };
 
@@ -474,10 +449,8 @@ void DoCommand(KIVSystem &library, QStringView line, LineLog &log)
     const qsizetype blank = line.indexOf(u' ');
     if (blank < 0)
         return;
-    const auto known = std::ranges::find_if(commandWords, [&](const CommandWord &candidate) {
-        return equalsNoCase(candidate.word, line.first(blank));
-    });
-    if (known == std::end(commandWords))
+    const CommandWord *known = findNamed(commandWords, line.first(blank));
+    if (!known)
         return;
     const DataCommand command{library, trimBlanks(line.sliced(blank)), line, log};
     if (!known->run(command))

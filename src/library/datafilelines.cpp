@@ -38,8 +38,8 @@ static bool cutComment(QStringView &line, qsizetype from)
 
 static bool goesOn(QStringView line) { return line.endsWith(u'_') || line.endsWith(u',') || line.endsWith(u'|'); }
 
-/// Joins lines that go on, but never a section to what stands above it. The marks for that and for comments count in the joined line, so a comment may stand
-/// behind such a mark: "a, // note".
+/// Joins lines that go on, but never a section to what stands above it. The marks for that and for comments count in the
+/// joined line, so a comment may stand behind such a mark: "a, // note".
 QStringView DataFileLines::next()
 {
     QStringView line = nextAsWritten();

@@ -112,8 +112,7 @@ void DataFileReader::readLine(QStringView line)
 /// Above the first section stand settings such as "description=...", and nothing else is read.
 void DataFileReader::checkHead(QStringView line)
 {
-    const QStringView beginning = line.first(line.indexOf(u'=') < 0 ? line.size() : line.indexOf(u'='));
-    if (!beginning.contains(u','))
+    if (!SplitAtEquals(line).key.contains(u','))
         return;
     m_log.write(u"This stands above the first section, such as [SKILLS], so it isn't read: "_qs + line.toString());
     m_isHead = false; // one line is enough

@@ -77,9 +77,6 @@ private:
     void tellAboutUnknownSkillTypes(const KIVSystem &library) const;
     void tellAboutUnreadableFiles() const;
     void tellAboutNewerVersions() const;
-    bool showStep(const QString &text, double done = 0);
-    /// For questions that speak of OK and Cancel.
-    bool isOkay(const QString &text, const QString &title);
 
     Config &m_config;
     Prompts &m_prompts;
@@ -94,28 +91,22 @@ private:
     std::unique_ptr<Progress> m_progress;
 };
 
-bool DataSetLoad::isOkay(const QString &text, const QString &title)
-{
-    return m_prompts.ask({text, title, u"&OK"_qs, {}, u"&Cancel"_qs}) == Prompts::Answer::Yes;
-}
-
 /// Offers another data set when this one is missing.
 bool DataSetLoad::findDataSet()
 {
     while (!FileExists(m_dataSet)) {
         const QString text = u"The Data Set that I'm supposed to use (%1) doesn't seem to exist. Please create it, or "
                              "select another, from the next dialog box. (Press Cancel to skip loading the Data Set.)"_qs;
-        if (!isOkay(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs))
+        if (!m_prompts.isOkay(text.arg(SplitPath(m_dataSet).fileName), u"Missing Data Set"_qs))
             return false;
-        Prompts::FileQuestion question{u"Data Sets"_qs,
-                                       folders().dataSets,
-                                       SplitPath(m_dataSet).fileName,
-                                       {u"Data Sets (*.qds)"_qs}};
-        question.isLost = true;
-        const QStringList chosen = m_prompts.pickFiles(question);
+        const QString chosen = m_prompts.pickFile({.title = u"Data Sets"_qs,
+                                                   .folder = folders().dataSets,
+                                                   .fileName = SplitPath(m_dataSet).fileName,
+                                                   .filters = {u"Data Sets (*.qds)"_qs},
+                                                   .isLost = true});
         if (chosen.isEmpty())
             return false;
-        m_dataSet = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen.front());
+        m_dataSet = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, chosen);
         m_wasChosen = true;
     }
     return true;
@@ -130,8 +121,6 @@ std::unique_ptr<KIVSystem> DataSetLoad::newLibrary() const
     return library;
 }
 
-bool DataSetLoad::showStep(const QString &text, double done) { return m_progress->update(done, text); }
-
 /// Asks where a missing file is, until it is found. Returns false when the user would rather go without.
 bool DataSetLoad::findDataFile(DataFile &file)
 {
@@ -143,17 +132,16 @@ bool DataSetLoad::findDataFile(DataFile &file)
             LogWrite(u"Skipping file (%1)"_qs.arg(file.path()), LogKind::Warning);
             return false;
         };
-        if (!isOkay(text.arg(file.path()), u"Data File Not Found"_qs))
+        if (!m_prompts.isOkay(text.arg(file.path()), u"Data File Not Found"_qs))
             return skip();
-        Prompts::FileQuestion question{u"Find Folder Containing: "_qs + file.fileName,
-                                       folders().dataFilesUser,
-                                       file.fileName,
-                                       {u"Data Files (*.qdf)"_qs}};
-        question.isLost = true;
-        const QStringList chosen = m_prompts.pickFiles(question);
+        const QString chosen = m_prompts.pickFile({.title = u"Find Folder Containing: "_qs + file.fileName,
+                                                   .folder = folders().dataFilesUser,
+                                                   .fileName = file.fileName,
+                                                   .filters = {u"Data Files (*.qdf)"_qs},
+                                                   .isLost = true});
         if (chosen.isEmpty())
             return skip();
-        file = dataFileAt(chosen.front());
+        file = dataFileAt(chosen);
     }
     return true;
 }
@@ -169,12 +157,12 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
     const double share = 1.0 / std::max<std::size_t>(library.dataFiles.size(), 1);
     double before = 0;
     QString fileName;
-    DataFileReader reader(library, [&](double done) { return showStep(fileName, before + done * share); });
+    DataFileReader reader(library, [&](double done) { return m_progress->update(before + done * share, fileName); });
     for (DataFile &file : library.dataFiles) {
         if (!file.fileName.isEmpty() && findDataFile(file)) {
             fileName = file.fileName;
             LogWrite(u"Loading "_qs + fileName);
-            if (!showStep(fileName, before))
+            if (!m_progress->update(before, fileName))
                 return false;
             QElapsedTimer timer;
             timer.start();
@@ -281,14 +269,12 @@ void DataSetLoad::tellAboutUnreadableFiles() const
         m_prompts.report(Prompts::Severity::Warning,
                          u"The data set '%1' names no data files, so there is nothing to choose from."_qs.arg(m_dataSet));
     }
-    const std::pair<const QStringList &, QString> groups[] = {
-        {m_unreadableFiles, u"The following data files can't be read, so all that they hold is missing:\r\n\r\n%1"_qs},
-        {m_damagedFiles, u"The following data files are damaged, so some or all of what they hold is missing:\r\n\r\n%1"_qs},
-    };
-    for (const auto &[files, text] : groups) {
+    const auto tell = [this](const QStringList &files, const QString &text) {
         if (!files.isEmpty())
-            m_prompts.report(Prompts::Severity::Warning, text.arg(files.join(u"\r\n"_qs)));
-    }
+            m_prompts.report(Prompts::Severity::Warning, text + u"\r\n\r\n"_qs + files.join(u"\r\n"_qs));
+    };
+    tell(m_unreadableFiles, u"The following data files can't be read, so all that they hold is missing:"_qs);
+    tell(m_damagedFiles, u"The following data files are damaged, so some or all of what they hold is missing:"_qs);
 }
 
 void DataSetLoad::tellAboutNewerVersions() const
@@ -319,7 +305,7 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
         m_files.push_back(locateDataFile(entry));
 
     m_progress = m_prompts.startProgress(u"Loading "_qs + name);
-    showStep(u"Verifying FastLoad status..."_qs);
+    m_progress->update(0, u"Verifying FastLoad status..."_qs);
     const FastLoad fastLoad(name);
     std::unique_ptr<KIVSystem> library = newLibrary();
     const bool isFast = m_config.KeepFastFiles && fastLoad.read(*library, m_files);

@@ -87,24 +87,15 @@ public:
         return Number(value);
     }
 
-    IndexReader &operator>>(QString &value)
+    template<typename Value>
+    IndexReader &operator>>(Value &value)
     {
-        value = text().toString();
-        return *this;
-    }
-    IndexReader &operator>>(int &value)
-    {
-        value = number();
-        return *this;
-    }
-    IndexReader &operator>>(bool &value)
-    {
-        value = number() != 0;
-        return *this;
-    }
-    IndexReader &operator>>(float &value)
-    {
-        value = text().toFloat();
+        if constexpr (std::is_same_v<Value, QString>)
+            value = text().toString();
+        else if constexpr (std::is_same_v<Value, float>)
+            value = text().toFloat();
+        else
+            value = number();
         return *this;
     }
 
@@ -303,25 +294,16 @@ static QByteArray textOf(const Checks &checks)
 
 static Checks readChecks(const QString &path)
 {
-    Checks checks;
-    QStringList crcs;
-    QStringList sizes;
+    QHash<QString, QString> values;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {
-        for (const Tag &tag : ReturnTagItems(line)) {
-            if (tag.name == u"crcs")
-                crcs = tag.value.split(u", "_qs);
-            else if (tag.name == u"sizes")
-                sizes = tag.value.split(u", "_qs);
-            else if (tag.name == u"indexcrc")
-                checks.index.crc = tag.value;
-            else if (tag.name == u"indexsize")
-                checks.index.size = tag.value.toLongLong();
-            else if (tag.name == u"fastcrc")
-                checks.tags.crc = tag.value;
-            else if (tag.name == u"fastsize")
-                checks.tags.size = tag.value.toLongLong();
-        }
+        for (const Tag &tag : ReturnTagItems(line))
+            values[tag.name] = tag.value;
     }
+    Checks checks{.dataFiles = {},
+                  .index = {values[u"indexsize"_qs].toLongLong(), values[u"indexcrc"_qs]},
+                  .tags = {values[u"fastsize"_qs].toLongLong(), values[u"fastcrc"_qs]}};
+    const QStringList crcs = values[u"crcs"_qs].split(u", "_qs, Qt::SkipEmptyParts);
+    const QStringList sizes = values[u"sizes"_qs].split(u", "_qs, Qt::SkipEmptyParts);
     for (qsizetype i = 0; i < crcs.size() && crcs.size() == sizes.size(); ++i)
         checks.dataFiles.push_back({sizes[i].toLongLong(), crcs[i]});
     return checks;

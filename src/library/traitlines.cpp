@@ -107,12 +107,6 @@ void addCategory(KIVSystem &library, QStringView name, QStringView code, int ite
         known->Code = code.toString();
 }
 
-static void checkForNewCats(KIVSystem &library, const QString &categories, int itemType)
-{
-    for (const QStringView name : ParseByChars(categories, u",", Nesting::None))
-        addCategory(library, trimBlanks(name), {}, itemType);
-}
-
 /// Adds the entries of one list to another as InsertItemIntoList() does, but all in one go.
 static void insertAll(QStringView entries, QString &list)
 {
@@ -154,7 +148,8 @@ void AddItemFromDataFile(KIVSystem &library, int itemType, QStringView line, con
         else
             InsertItemIntoList(category, categories);
         item.setCategory(categories);
-        checkForNewCats(library, categories, itemType);
+        for (const QStringView name : ParseByChars(categories, u",", Nesting::None))
+            addCategory(library, trimBlanks(name), {}, itemType);
     }
 }
 

@@ -58,7 +58,7 @@ static constexpr QStringView referencePrefixes[] = {
 
 struct ListWord
 {
-    QStringView word;
+    QStringView name;
     int type;
 };
 
@@ -81,21 +81,21 @@ static constexpr ListWord listWords[] = {
 
 std::span<const TypePrefix> typePrefixes() { return prefixes; }
 
+const TypePrefix *findPrefix(QStringView name) { return findNamed(prefixes, name); }
+
 int TypeIndexFromPrefix(QStringView prefix)
 {
     prefix = trimBlanks(prefix);
     if (prefix.endsWith(u':'))
         prefix.chop(1);
-    const auto found = std::find_if(std::begin(prefixes), std::end(prefixes),
-                                    [&](const TypePrefix &row) { return equalsNoCase(row.word, prefix); });
-    return found == std::end(prefixes) ? int(None) : found->type;
+    const TypePrefix *found = findPrefix(prefix);
+    return found ? found->type : int(None);
 }
 
 int TypeFromListWord(QStringView word, int otherwise)
 {
-    const auto found = std::find_if(std::begin(listWords), std::end(listWords),
-                                    [&](const ListWord &row) { return equalsNoCase(row.word, word); });
-    return found == std::end(listWords) ? otherwise : found->type;
+    const ListWord *found = findNamed(listWords, word);
+    return found ? found->type : otherwise;
 }
 
 QString ListNameFromType(int type)

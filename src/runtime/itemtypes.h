@@ -24,13 +24,15 @@ enum Type : int {
 
 struct TypePrefix
 {
-    QStringView word; ///< "SK"
+    QStringView name; ///< "SK"
     int type;
     QStringView valueTag; ///< the tag that a reference with this prefix reads when it names none
 };
 
 /// All prefixes. The first of a type gives the type's own value tag.
 std::span<const TypePrefix> typePrefixes();
+/// Null when there is none of that name.
+const TypePrefix *findPrefix(QStringView name);
 
 /// The type of a prefix, with or without its colon; 0 when there is none.
 int TypeIndexFromPrefix(QStringView prefix);

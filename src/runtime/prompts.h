@@ -41,8 +41,8 @@ public:
     {
         QString title;
         QString folder;
-        QString fileName;
-        QStringList filters; ///< "Characters (*.kiv4)"
+        QString fileName{};
+        QStringList filters{}; ///< "Characters (*.kiv4)"
         bool save = false;
         bool several = false;
         bool isFolder = false; ///< asks for a folder
@@ -91,6 +91,11 @@ public:
     virtual Answer confirm(const QString & /*text*/, const QString & /*title*/ = {}) { return Answer::Cancel; }
     /// A question with buttons of its own, or with a third one.
     virtual Answer ask(const Question &question) { return confirm(question.text, question.title); }
+    /// For questions that speak of OK and Cancel.
+    bool isOkay(const QString &text, const QString &title = {})
+    {
+        return ask({text, title, QStringLiteral("&OK"), {}, QStringLiteral("&Cancel")}) == Answer::Yes;
+    }
     /// Returns false when the user cancels.
     virtual bool remind(Reminder &) { return false; }
     /// Nothing when the user cancels; an empty answer is an answer.
@@ -101,6 +106,8 @@ public:
     }
     virtual std::optional<QList<int>> choose(const ChoiceList &) { return {}; }
     virtual QStringList pickFiles(FileQuestion &) { return {}; }
+    /// The same for one; empty when the user cancels.
+    QString pickFile(FileQuestion question) { return pickFiles(question).value(0); }
     /// Never null.
     virtual std::unique_ptr<Progress> startProgress(const QString &title);
 };

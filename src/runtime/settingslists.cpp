@@ -163,17 +163,9 @@ QString IniGetAlias(const QString &dataFile)
 
 std::optional<ValidationFile> IniReadValidationFile()
 {
-    const QList<IniEntry> entries = IniFile(folders().app + u"kivcheck.crc"_qs).entries(u"Compliance");
-    if (entries.isEmpty())
+    const IniFile list(folders().app + u"kivcheck.crc"_qs);
+    const auto text = [&list](QStringView key) { return list.text(u"Compliance", key); };
+    if (list.entries(u"Compliance").isEmpty())
         return {};
-    ValidationFile result;
-    for (const auto &[key, value] : entries) {
-        if (key.compare(u"file", Qt::CaseInsensitive) == 0)
-            result.file = value;
-        else if (key.compare(u"size", Qt::CaseInsensitive) == 0)
-            result.size = toInt(leadingNumber(value));
-        else if (key.compare(u"crc32", Qt::CaseInsensitive) == 0)
-            result.crc32 = value;
-    }
-    return result;
+    return ValidationFile{text(u"file"), toInt(leadingNumber(text(u"size"))), text(u"crc32")};
 }

@@ -147,10 +147,8 @@ bool DeleteTagFromTagString(QString &tags, QStringView name)
 
 QString ReturnTagValueExtractingTag(QString &tags, QStringView name)
 {
-    const TagPosition item = findTag(tags, name);
-    const QString value = valueAt(tags, item).toString();
-    if (item.isClosed())
-        tags.remove(item.comma, item.end + 1 - item.comma);
+    const QString value = valueAt(tags, findTag(tags, name)).toString();
+    DeleteTagFromTagString(tags, name);
     return value;
 }
 

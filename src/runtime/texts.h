@@ -5,6 +5,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <algorithm>
+
 // Small routines on texts that many rooms share. "Blank" means the space character only.
 
 /// Without leading and trailing blanks. Tabs and other white space stay.
@@ -18,6 +20,14 @@ inline QStringView trimBlanks(QStringView text)
 }
 
 inline bool equalsNoCase(QStringView a, QStringView b) { return Caseless::equal(a, b); }
+
+/// The row of a table with this name, whatever its case; null when there is none.
+template<class Row, std::size_t count>
+const Row *findNamed(const Row (&rows)[count], QStringView name)
+{
+    const auto found = std::ranges::find_if(rows, [name](const Row &row) { return equalsNoCase(row.name, name); });
+    return found == std::end(rows) ? nullptr : found;
+}
 
 /// Replaces every occurrence, whatever its case. What was inserted is not searched again.
 void ReplaceNoCase(QString &text, QStringView find, QStringView replacement);

@@ -5,23 +5,6 @@
 #include <algorithm>
 #include <array>
 
-TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting, QString &found)
-{
-    TextViews parts;
-    found.clear();
-    NestingState state(nesting);
-    qsizetype start = 0;
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        if (state.next(text[i]) && separators.contains(text[i])) {
-            parts.append(text.sliced(start, i - start));
-            found += text[i];
-            start = i + 1;
-        }
-    }
-    parts.append(text.sliced(start));
-    return parts;
-}
-
 /// The characters that can change the nesting. Most can't, and data files are long.
 static constexpr auto nestingMarks = [] {
     std::array<bool, 128> marks{};
@@ -52,6 +35,15 @@ TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting
         }
     }
     parts.append(text.sliced(start));
+    return parts;
+}
+
+TextViews ParseByChars(QStringView text, QStringView separators, Nesting nesting, QString &found)
+{
+    const TextViews parts = ParseByChars(text, separators, nesting);
+    found.clear();
+    for (qsizetype i = 0; i + 1 < parts.size(); ++i)
+        found += *parts[i].end();
     return parts;
 }
 

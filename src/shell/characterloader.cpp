@@ -142,10 +142,7 @@ bool CharacterLoader::importOld(const QString &path)
         u"This character will be converted to the new character format. You will need to do a Resynchronize in order to "
         "update items and features to ones compatible with the new version. If you wish to keep the old, version 2, "
         "character, be sure to save the newly converted character to a different file."_qs;
-    const auto isOkay = [this](const QString &question) {
-        return m_prompts.ask({question, {}, u"&OK"_qs, {}, u"&Cancel"_qs}) == Prompts::Answer::Yes;
-    };
-    return isOkay(text) && isOkay(conversion) && FileReadKIV2(character, path);
+    return m_prompts.isOkay(text) && m_prompts.isOkay(conversion) && FileReadKIV2(character, path);
 }
 
 void CharacterLoader::CreateNewCharacter()

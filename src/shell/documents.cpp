@@ -258,16 +258,15 @@ void Documents::PartySave()
 
 void Documents::PartySaveAs()
 {
-    Prompts::FileQuestion question{u"Save Party List As"_qs,
-                                   folders().characters,
-                                   u"UNNAMED"_qs,
-                                   {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs},
-                                   true};
-    question.asksToReplace = false;
-    const QStringList chosen = m_prompts.pickFiles(question);
+    const QString chosen = m_prompts.pickFile({.title = u"Save Party List As"_qs,
+                                               .folder = folders().characters,
+                                               .fileName = u"UNNAMED"_qs,
+                                               .filters = {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs},
+                                               .save = true,
+                                               .asksToReplace = false});
     if (chosen.isEmpty())
         return;
-    const QString path = newFilePath(withFileExtension(trimBlanks(chosen.first()).toString(), u".KIV4party"_qs));
+    const QString path = newFilePath(withFileExtension(trimBlanks(chosen).toString(), u".KIV4party"_qs));
     if (!mayOverwrite(path, m_prompts))
         return;
     QString list;

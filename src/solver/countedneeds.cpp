@@ -56,7 +56,7 @@ std::optional<bool> NeedsChecker::checkCountedWords(int wantedCount, QStringView
     if (reference.prefix.isEmpty()) {
         struct Items
         {
-            QStringView words;
+            QStringView name;
             int itemType;
         };
         static constexpr Items items[] = {
@@ -65,21 +65,16 @@ std::optional<bool> NeedsChecker::checkCountedWords(int wantedCount, QStringView
             {u"spells", ItemTypes::Spell},
             {u"skills", ItemTypes::Skill},
         };
-        for (const Items &row : items) {
-            if (equalsNoCase(row.words, name)) {
-                return hasItems(wantedCount, need, [&](const SolverItem &item) { return item.ItemType() == row.itemType; });
-            }
-        }
+        if (const Items *row = findNamed(items, name))
+            return hasItems(wantedCount, need, [&](const SolverItem &item) { return item.ItemType() == row->itemType; });
         static constexpr Items categories[] = {
             {u"colleges", ItemTypes::Spell}, {u"spell cats", ItemTypes::Spell}, {u"spell categories", ItemTypes::Spell},
             {u"classes", ItemTypes::Skill},  {u"skill cats", ItemTypes::Skill}, {u"skill categories", ItemTypes::Skill},
         };
         constexpr QStringView other = u"other ";
         const bool others = name.startsWith(other, Qt::CaseInsensitive);
-        for (const Items &row : categories) {
-            if (equalsNoCase(row.words, others ? name.sliced(other.size()) : name))
-                return hasCategories(wantedCount, 1, others, row.itemType, need);
-        }
+        if (const Items *row = findNamed(categories, others ? name.sliced(other.size()) : name))
+            return hasCategories(wantedCount, 1, others, row->itemType, need);
         return hasItemsOfCategory(wantedCount, name, ItemTypes::Spell, need);
     }
 

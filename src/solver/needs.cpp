@@ -29,21 +29,16 @@ bool TabooCheckItems(const SolverItem &owner, QStringView taboos, QString &found
 
 static Comparison splitAtOperator(QStringView text, NeedOperator singleEqual)
 {
-    struct Sign
-    {
-        QStringView text;
-        NeedOperator op;
-    };
-    const Sign signs[] = {
+    const std::pair<QStringView, NeedOperator> signs[] = {
         {u"<=", NeedOperator::AtMost}, {u">=", NeedOperator::AtLeast}, {u"<>", NeedOperator::Differs},
         {u">", NeedOperator::Above},   {u"<", NeedOperator::Below},    {u"==", NeedOperator::Equal},
         {u"=", singleEqual},
     };
-    for (const Sign &sign : signs) {
-        if (!text.contains(sign.text)) // most have none
+    for (const auto &[sign, op] : signs) {
+        if (!text.contains(sign)) // most have none
             continue;
-        if (const qsizetype at = InStrTopLevel(text, sign.text, Nesting::Quotes | Nesting::Braces); at >= 0) // not in a name
-            return {text.first(at), text.sliced(at + sign.text.size()), sign.op};
+        if (const qsizetype at = InStrTopLevel(text, sign, Nesting::Quotes | Nesting::Braces); at >= 0) // not in a name
+            return {text.first(at), text.sliced(at + sign.size()), op};
     }
     return {text, {}, NeedOperator::None};
 }
@@ -64,20 +59,6 @@ QString ComparisonOperatorText(NeedOperator op)
     case NeedOperator::Below: return u"<"_qs;
     }
     return {};
-}
-
-bool CompareNeedValues(Money needed, Money have, NeedOperator op)
-{
-    switch (op) {
-    case NeedOperator::AtLeast:
-    case NeedOperator::None: return have >= needed;
-    case NeedOperator::AtMost: return have <= needed;
-    case NeedOperator::Differs: return have != needed;
-    case NeedOperator::Equal: return have == needed;
-    case NeedOperator::Above: return have > needed;
-    case NeedOperator::Below: return have < needed;
-    }
-    return false;
 }
 
 bool NeedsChecker::checkList(QStringView needs, QStringList &unmet)
@@ -236,8 +217,8 @@ const SolverItem *NeedsChecker::findBareName(const Reference &reference) const
 {
     if (!m_character || reference.name.isEmpty())
         return nullptr;
-    if (const auto found = traitsMeant(reference, *m_character); !found.isEmpty())
-        return m_character->item(found.front());
+    if (const SolverItem *attribute = traitMeant(reference, m_character))
+        return attribute;
     const int spell = m_character->itemByNameAndExt(reference.name, ItemTypes::Spell);
     return spell < 0 ? nullptr : m_character->item(spell);
 }

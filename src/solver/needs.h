@@ -37,4 +37,15 @@ Comparison GetComparisonValues(QStringView text);
 /// ... and exactly equal where library items are picked by a tag.
 Comparison GetAbsoluteComparisonValues(QStringView text);
 QString ComparisonOperatorText(NeedOperator op);
-bool CompareNeedValues(Money needed, Money have, NeedOperator op);
+template<typename Value>
+bool CompareNeedValues(const Value &needed, const Value &have, NeedOperator op)
+{
+    switch (op) {
+    case NeedOperator::AtMost: return have <= needed;
+    case NeedOperator::Differs: return have != needed;
+    case NeedOperator::Equal: return have == needed;
+    case NeedOperator::Above: return have > needed;
+    case NeedOperator::Below: return have < needed;
+    default: return have >= needed;
+    }
+}

@@ -26,9 +26,7 @@ Reference::Reference(QStringView reference) : text(unwrapped(reference))
     const ItemReference parts = ParseItemReference(text);
     prefix = parts.prefix;
     name = trimBlanks(parts.rest);
-    const auto row = std::ranges::find_if(typePrefixes(),
-                                          [&](const TypePrefix &each) { return equalsNoCase(each.word, prefix); });
-    if (row != typePrefixes().end()) {
+    if (const TypePrefix *row = findPrefix(prefix)) {
         type = row->type;
         usualTag = row->valueTag;
     }
@@ -79,4 +77,12 @@ QVarLengthArray<int, 8> traitsMeant(const Reference &reference, const SolverChar
             found += marked;
     }
     return found;
+}
+
+const SolverItem *traitMeant(const Reference &reference, const SolverCharacter *character)
+{
+    if (!character)
+        return nullptr;
+    const auto found = traitsMeant(reference, *character);
+    return found.isEmpty() ? nullptr : character->item(found.front());
 }

@@ -6,6 +6,7 @@
 #include <QVarLengthArray>
 
 class SolverCharacter;
+class SolverItem;
 
 /// Cuts "::level" from the end of a text, and returns "level".
 QStringView takeTag(QStringView &text, Nesting nesting = Nesting::None);
@@ -41,3 +42,5 @@ enum class Extensions { AsNamed, Any };
 /// else the one with that symbol.
 QVarLengthArray<int, 8> traitsMeant(const Reference &reference, const SolverCharacter &character,
                                     Extensions extensions = Extensions::AsNamed);
+/// The first of them; null when there is none.
+const SolverItem *traitMeant(const Reference &reference, const SolverCharacter *character);

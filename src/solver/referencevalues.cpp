@@ -28,21 +28,7 @@ Word wordFrom(QStringView name)
     return row == std::end(words) ? Word::None : row->second;
 }
 
-/// The trait whose value a formula reads. Null when the character has none.
-const SolverItem *findItem(const Reference &reference, const SolverCharacter *character)
-{
-    if (!character)
-        return nullptr;
-    const auto found = traitsMeant(reference, *character);
-    return found.isEmpty() ? nullptr : character->item(found.front());
-}
-
 QStringView orLevel(QStringView tag) { return tag.isEmpty() ? QStringView(u"level") : tag; }
-
-QString prereqValues(const SolverItem &calcItem)
-{
-    return GetValueList(CreateListFromStringArray(GetPrereqArray(calcItem)), calcItem);
-}
 
 QString wordText(Word word, QStringView tag, const SolverItem &calcItem)
 {
@@ -53,7 +39,7 @@ QString wordText(Word word, QStringView tag, const SolverItem &calcItem)
     case Word::Level: return calcItem.TagItem(u"level");
     case Word::Count: return calcItem.TagItem(u"count");
     case Word::Prereq:
-    case Word::LowPrereq: return prereqValues(calcItem);
+    case Word::LowPrereq: return GetValueList(CreateListFromStringArray(GetPrereqArray(calcItem)), calcItem);
     case Word::Default: return calcItem.TagItem(u"deffrom");
     case Word::None: break;
     }
@@ -89,7 +75,7 @@ double solveReference(QStringView text, const SolverItem &calcItem)
             return guard.mayGoOn() ? solveWord(word, reference.tag, calcItem) : 0;
         }
     }
-    if (const SolverItem *found = findItem(reference, character)) {
+    if (const SolverItem *found = traitMeant(reference, character)) {
         const double value = to15Digits(found->tagNumber(reference.tagToRead())); // as the tag's text has it
         if (!SolveGuard::isGivingUp()) // else it may be incomplete
             character->CachedTokens.AddReference(text, value, found->IDKey());
@@ -131,7 +117,7 @@ QString GetItemTextVal(QStringView text, const SolverItem &calcItem)
         if (const Word word = wordFrom(reference.name); word != Word::None)
             return wordText(word, reference.tag, calcItem);
     }
-    const SolverItem *found = findItem(reference, calcItem.ownerCharacter());
+    const SolverItem *found = traitMeant(reference, calcItem.ownerCharacter());
     return found ? found->TagItem(reference.tagToRead()) : u"0"_qs;
 }
 
@@ -142,7 +128,7 @@ bool namesMissingTrait(QStringView formula, const SolverItem &calcItem)
     const FormulaParts split = splitFormula(formula);
     return std::ranges::any_of(split.parts, [&](QStringView part) {
         const Reference reference = Reference::inFormula(part);
-        return reference.type != ItemTypes::None && !findItem(reference, calcItem.ownerCharacter());
+        return reference.type != ItemTypes::None && !traitMeant(reference, calcItem.ownerCharacter());
     });
 }
 

@@ -149,17 +149,12 @@ double Solver(QStringView expression, const SolverItem &calcItem)
 
 void SpecialCaseSubstitutions(QString &expression, const SolverItem &calcItem)
 {
-    struct Word
-    {
-        QStringView word;
-        QStringView tag;
-    };
-    for (const Word &w : {Word{u"%level", u"level"}, Word{u"%count", u"count"}}) {
-        if (!expression.contains(w.word, Qt::CaseInsensitive))
+    for (const QStringView word : {u"%level", u"%count"}) {
+        if (!expression.contains(word, Qt::CaseInsensitive))
             continue;
         SolveGuard::dependsOnItem();
-        const double value = roundHalfEven(calcItem.tagNumber(w.tag), 4);
-        ReplaceNoCase(expression, w.word, formulaTextWithSign(value));
+        const double value = roundHalfEven(calcItem.tagNumber(word.sliced(1)), 4);
+        ReplaceNoCase(expression, word, formulaTextWithSign(value));
     }
 
     constexpr QStringView call = u"$textvalue(";

@@ -15,18 +15,18 @@
 
 static constexpr double noValue = std::numeric_limits<double>::quiet_NaN();
 
-static double squareRoot(QStringView arguments, const SolverItem &calcItem) { return std::sqrt(Solver(arguments, calcItem)); }
-
-static double naturalLogarithm(QStringView arguments, const SolverItem &calcItem)
+/// A function of one number, from the formula for that.
+template<double (*function)(double)>
+static double ofNumber(QStringView arguments, const SolverItem &calcItem)
 {
-    const double x = Solver(arguments, calcItem);
-    return x > 0 ? std::log(x) : 1;
+    return function(Solver(arguments, calcItem));
 }
 
-static double logarithm(QStringView arguments, const SolverItem &calcItem)
-{
-    return std::log(Solver(arguments, calcItem)) / std::log(10.0);
-}
+static double squareRoot(double x) { return std::sqrt(x); }
+static double naturalLogarithm(double x) { return x > 0 ? std::log(x) : 1; }
+static double logarithm(double x) { return std::log(x) / std::log(10.0); }
+static double wholeBelow(double x) { return std::floor(x); }
+static double withoutFraction(double x) { return std::trunc(x); }
 
 static double power(QStringView arguments, const SolverItem &calcItem)
 {
@@ -40,9 +40,8 @@ static double power(QStringView arguments, const SolverItem &calcItem)
 
 static bool fitsInt(double x) { return std::abs(roundHalfEven(x)) <= std::numeric_limits<int>::max(); }
 
-static double isEven(QStringView arguments, const SolverItem &calcItem)
+static double isEven(double x)
 {
-    const double x = Solver(arguments, calcItem);
     if (!fitsInt(x))
         return noValue;
     return x / 2 == toInt(x) / 2 ? -1 : 0;
@@ -64,13 +63,6 @@ static double best(QStringView arguments, const SolverItem &calcItem, Better isB
 double SolverReturnMax(QStringView arguments, const SolverItem &calcItem) { return best(arguments, calcItem, std::greater<>()); }
 
 double SolverReturnMin(QStringView arguments, const SolverItem &calcItem) { return best(arguments, calcItem, std::less<>()); }
-
-static double wholeBelow(QStringView arguments, const SolverItem &calcItem) { return std::floor(Solver(arguments, calcItem)); }
-
-static double withoutFraction(QStringView arguments, const SolverItem &calcItem)
-{
-    return std::trunc(Solver(arguments, calcItem));
-}
 
 static double solveStripped(QStringView part, const SolverItem &calcItem) { return Solver(unwrapped(part), calcItem); }
 
@@ -94,10 +86,10 @@ static double modulo(QStringView arguments, const SolverItem &calcItem)
     return a - b * calculate(FormulaOperator::WholeQuotient, a, b);
 }
 
-static double factorial(QStringView arguments, const SolverItem &calcItem)
+static double factorial(double x)
 {
     constexpr double largest = 170; // 171! is no number any more
-    const double n = roundHalfEven(Solver(arguments, calcItem));
+    const double n = roundHalfEven(x);
     if (n > largest)
         return noValue;
     double result = 1;
@@ -106,9 +98,8 @@ static double factorial(QStringView arguments, const SolverItem &calcItem)
     return result;
 }
 
-static double sameText(QStringView arguments, const SolverItem &calcItem)
+static double sameText(QStringView arguments, const SolverItem &)
 {
-    Q_UNUSED(calcItem)
     const TextViews parts = ParseByChars(arguments, u",", Nesting::Quotes | Nesting::Braces);
     return parts.size() == 2 && equalsNoCase(unwrapped(parts[0]), unwrapped(parts[1])) ? 1 : 0;
 }
@@ -177,7 +168,8 @@ static double itemHasMod(QStringView arguments, const SolverItem &calcItem)
 
 /// The dice for a strength, by the character's table. Its last row holds for every strength above the others
 /// and may name it, as "st:".
-static double baseDice(QStringView arguments, const SolverItem &calcItem, QString SolverCharacter::DamageRow::*dice)
+template<QString SolverCharacter::DamageRow::*dice>
+static double baseDice(QStringView arguments, const SolverItem &calcItem)
 {
     const SolverCharacter *character = calcItem.ownerCharacter();
     const double strength = Solver(arguments, calcItem);
@@ -202,41 +194,31 @@ static double baseDice(QStringView arguments, const SolverItem &calcItem, QStrin
     return std::floor(Solver(formula, calcItem));
 }
 
-static double baseSwingDice(QStringView arguments, const SolverItem &calcItem)
-{
-    return baseDice(arguments, calcItem, &SolverCharacter::DamageRow::swingDice);
-}
-
-static double baseThrustDice(QStringView arguments, const SolverItem &calcItem)
-{
-    return baseDice(arguments, calcItem, &SolverCharacter::DamageRow::thrustDice);
-}
-
 static constexpr SolverFunction functions[] = {
     {u"max", SolverReturnMax},
     {u"min", SolverReturnMin},
     {u"if", nullptr, chooseBranch},
-    {u"int", wholeBelow},
-    {u"fix", withoutFraction},
+    {u"int", ofNumber<wholeBelow>},
+    {u"fix", ofNumber<withoutFraction>},
     {u"round", rounded},
-    {u"iseven", isEven},
+    {u"iseven", ofNumber<isEven>},
     {u"modulo", modulo},
     {u"power", power},
-    {u"sqr", squareRoot},
-    {u"sqrt", squareRoot},
-    {u"log", logarithm},
-    {u"logn", naturalLogarithm},
-    {u"nlog", naturalLogarithm},
-    {u"fac", factorial},
-    {u"factorial", factorial},
+    {u"sqr", ofNumber<squareRoot>},
+    {u"sqrt", ofNumber<squareRoot>},
+    {u"log", ofNumber<logarithm>},
+    {u"logn", ofNumber<naturalLogarithm>},
+    {u"nlog", ofNumber<naturalLogarithm>},
+    {u"fac", ofNumber<factorial>},
+    {u"factorial", ofNumber<factorial>},
     {u"sametext", sameText, nullptr, true},
     {u"indexedvalue", nullptr, findIndexedValue},
     {u"textindexedvalue", nullptr, [](QStringView arguments, const SolverItem &) { return findTextIndexedValue(arguments); }},
     {u"hasmod", hasMod, nullptr, true},
     {u"ownerhasmod", ownerHasMod, nullptr, true},
     {u"itemhasmod", itemHasMod, nullptr, true},
-    {u"baseswdice", baseSwingDice},
-    {u"basethdice", baseThrustDice},
+    {u"baseswdice", baseDice<&SolverCharacter::DamageRow::swingDice>},
+    {u"basethdice", baseDice<&SolverCharacter::DamageRow::thrustDice>},
 };
 
-const SolverFunction *findSolverFunction(QStringView name) { return findFunction(functions, name); }
+const SolverFunction *findSolverFunction(QStringView name) { return findNamed(functions, trimBlanks(name)); }

@@ -1,11 +1,8 @@
 #pragma once
 
 #include "solver.h"
-#include "texts.h"
 
 #include <QStringView>
-
-#include <algorithm>
 
 class SolverItem;
 
@@ -27,14 +24,6 @@ struct SolverFunction
 
 /// Null when there is none of this name, which comes in any letter case and without "@".
 const SolverFunction *findSolverFunction(QStringView name);
-/// The same for any table of functions.
-template<class Function, size_t count>
-const Function *findFunction(const Function (&functions)[count], QStringView name)
-{
-    const auto found = std::ranges::find_if(functions,
-                                            [name = trimBlanks(name)](const Function &f) { return equalsNoCase(f.name, name); });
-    return found == std::end(functions) ? nullptr : found;
-}
 
 double SolverReturnMax(QStringView arguments, const SolverItem &calcItem);
 double SolverReturnMin(QStringView arguments, const SolverItem &calcItem);

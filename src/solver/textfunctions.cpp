@@ -4,7 +4,6 @@
 #include "numbers.h"
 #include "solveguard.h"
 #include "solver.h"
-#include "solverfunctions.h"
 #include "tagtext.h"
 #include "texts.h"
 #include "textsplitter.h"
@@ -64,7 +63,7 @@ QString TextFunctions(QStringView expression, const SolverItem &calcItem)
         const qsizetype open = rest.indexOf(u'(', at);
         if (open < 0)
             break;
-        const TextFunction *function = findFunction(functions, rest.sliced(at + 1, open - at - 1));
+        const TextFunction *function = findNamed(functions, trimBlanks(rest.sliced(at + 1, open - at - 1)));
         if (!function)
             continue;
         const QStringView arguments = rest.sliced(open + 1);

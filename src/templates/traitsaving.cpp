@@ -22,11 +22,6 @@ static bool isLeftOut(const clsItem &item)
     return isDisabled;
 }
 
-static QString readBackKey(const clsItem &item)
-{
-    return QString::number(item.ItemType()) + writtenName(item.Name(), item.NameExt());
-}
-
 static QString loadTag(const QString &load) { return load.isEmpty() ? QString() : u",load("_qs + tagText(load) + u')'; }
 
 void SaveItemsToDataFile(const KIVCharacter &character, const QList<clsItem *> &chosen, Prompts &prompts)
@@ -61,7 +56,7 @@ void SaveItemsToDataFile(const KIVCharacter &character, const QList<clsItem *> &
             if (const clsSystemItem *definition = definitionOf(character, *item))
                 line.text += loadTag(definition->TagItem(u"load")); // the rules leave a cart behind, whoever has it
             lines += line.whole();
-            saved += readBackKey(*item);
+            saved += QString::number(type) + writtenName(item->Name(), item->NameExt());
         }
     }
     file->append(lines);

@@ -256,10 +256,12 @@ bool mayWriteDataFile(const QString &path, Prompts &prompts, const QString &newF
 
 QString pickDataFile(Prompts &prompts, const QString &proposed)
 {
-    Prompts::FileQuestion question{
-        u"Save File As"_qs, folders().dataFilesUser, proposed, {u"Data Files (*.qdf)"_qs, u"All Files (*)"_qs}, true};
-    question.asksToReplace = false; // the file only gets something more
-    return withDataFileExtension(prompts.pickFiles(question).value(0));
+    return withDataFileExtension(prompts.pickFile({.title = u"Save File As"_qs,
+                                                   .folder = folders().dataFilesUser,
+                                                   .fileName = proposed,
+                                                   .filters = {u"Data Files (*.qdf)"_qs, u"All Files (*)"_qs},
+                                                   .save = true,
+                                                   .asksToReplace = false})); // the file only gets something more
 }
 
 QString SaveItemsGetFilename(Prompts &prompts)

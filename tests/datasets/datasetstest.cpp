@@ -87,11 +87,12 @@ TEST_F(DataSets, KeepTheirPlaceInTheOptionsWhenRenamed)
 TEST_F(DataSets, GoWithTheirLastFile)
 {
     const QString set = path(u"Mine.qds"_qs);
-    EXPECT_EQ(saveDataSet(set, {u"a.qdf"_qs, u"%user%\\b.qdf"_qs}), SavedDataSet::Written);
+    Prompts prompts;
+    EXPECT_EQ(saveDataSet(set, {u"a.qdf"_qs, u"%user%\\b.qdf"_qs}, prompts), SavedDataSet::Written);
     EXPECT_THAT(ReadDataSetFiles(set), ElementsAre(u"a.qdf", u"%user%\\b.qdf"));
     const QString cache = folders().dataSetsSystem() + u"Mine.qds.fst"_qs;
     writeFile(cache, "old");
-    EXPECT_EQ(saveDataSet(set, {}), SavedDataSet::Deleted);
+    EXPECT_EQ(saveDataSet(set, {}, prompts), SavedDataSet::Deleted);
     EXPECT_FALSE(FileExists(set));
     EXPECT_FALSE(FileExists(cache));
 }

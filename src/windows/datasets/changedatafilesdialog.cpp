@@ -44,26 +44,11 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     resize(sizeForText(*this, 140, 36));
 }
 
-/// Returns false when the user wants to go on changing the list.
-bool ChangeDataFilesDialog::save()
-{
-    Prompts &prompts = m_program.prompts();
-    const QString name = SplitPath(m_path).fileName;
-    const QStringList files = m_files->GetIncludedFiles();
-    if (ValidateDataFileList(files, prompts))
-        return false;
-    if (files.isEmpty())
-        prompts.report(Prompts::Severity::Information,
-                       u"There are no files in data set '%1'. Removing the data set."_qs.arg(name));
-    if (saveDataSet(m_path, files) != SavedDataSet::Failed)
-        return true;
-    prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(name));
-    return false;
-}
-
 bool ChangeDataFilesDialog::takeOver()
 {
-    if (!save())
+    Prompts &prompts = m_program.prompts();
+    const QStringList files = m_files->GetIncludedFiles();
+    if (ValidateDataFileList(files, prompts) || saveDataSet(m_path, files, prompts) == SavedDataSet::Failed)
         return false;
     // The set names the program's own files without a folder, unlike the lists: with one of these it is always loaded.
     m_isChanged = ReadDataSetFiles(m_path) != m_before;

@@ -18,7 +18,6 @@ public:
 
 private:
     bool takeOver() override;
-    bool save();
 
     Program &m_program;
     QString m_path;

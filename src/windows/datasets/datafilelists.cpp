@@ -50,12 +50,9 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
     m_description->setPlainText(u"File descriptions for files you click on will appear here."_qs);
     m_description->setFixedHeight(6 * fontMetrics().lineSpacing());
 
-    auto *tools = new QToolBar;
-    tools->setObjectName(u"SmartBand"_qs);
-    QAction *open = tools->addAction(picture(u"open"_qs), u"Change User Drive or Folder..."_qs, this,
-                                     &DataFileLists::chooseUserFolder);
-    open->setObjectName(u"OPEN"_qs);
-    tools->widgetForAction(open)->setFocusPolicy(Qt::TabFocus);
+    auto *tools = named(u"SmartBand"_qs, new QToolBar);
+    addTool(*tools, picture(u"open"_qs), u"Change User Drive or Folder..."_qs, this, &DataFileLists::chooseUserFolder)
+        ->setObjectName(u"OPEN"_qs);
 
     auto *grid = marginless<QGridLayout>(this);
     grid->addLayout(inRow({available, spring, tools}), 0, 0);
@@ -102,12 +99,11 @@ void DataFileLists::showIncluded()
 
 void DataFileLists::chooseUserFolder()
 {
-    Prompts::FileQuestion question{u"Change User Drive or Folder"_qs, m_folders.userFolder(), {}, {}};
-    question.isFolder = true;
-    const QStringList chosen = m_prompts.pickFiles(question);
+    const QString chosen = m_prompts.pickFile(
+        {.title = u"Change User Drive or Folder"_qs, .folder = m_folders.userFolder(), .isFolder = true});
     if (chosen.isEmpty())
         return;
-    m_folders.setUserFolder(chosen.first());
+    m_folders.setUserFolder(chosen);
     showAvailable();
 }
 

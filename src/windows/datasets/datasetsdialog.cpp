@@ -19,13 +19,12 @@
 
 DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent)
     : AnswerDialog(u"frmDataSetsNew"_qs, u"Data Sets"_qs, parent), m_program(program),
-      m_dataSets(new EntryList(u"flxDataSets"_qs, u"Available Data Sets"_qs)), m_box(new QLineEdit),
+      m_dataSets(new EntryList(u"flxDataSets"_qs, u"Available Data Sets"_qs)), m_box(named(u"Text1(0)"_qs, new QLineEdit)),
       m_files(new DataFileLists(program.prompts()))
 {
     m_dataSets->setIconSize({32, 32});
     m_dataSets->setSelectionMode(QAbstractItemView::SingleSelection);
     m_dataSets->setEditTriggers(QAbstractItemView::EditKeyPressed);
-    m_box->setObjectName(u"Text1(0)"_qs);
     m_box->setReadOnly(true);
 
     auto *grid = new QGridLayout(this);
@@ -81,17 +80,14 @@ QWidget *DataSetsDialog::toolBar()
         {u"SAVE", u"Save Data Set", u"save", &DataSetsDialog::saveAndCheck},
         {u"DELETE", u"Delete Data Set", u"remove", &DataSetsDialog::remove},
     };
-    auto *bar = new QToolBar;
-    bar->setObjectName(u"SmartBand"_qs);
+    auto *bar = named(u"SmartBand"_qs, new QToolBar);
     for (const auto &tool : tools) {
-        QAction *action = bar->addAction(picture(tool.picture.toString()), tool.text.toString());
-        action->setObjectName(tool.key);
-        bar->widgetForAction(action)->setFocusPolicy(Qt::TabFocus);
-        connect(action, &QAction::triggered, this, [this, run = tool.run] {
+        const auto runTool = [this, run = tool.run] {
             TypedValues::store(); // a name
             showRenamed();
             (this->*run)();
-        });
+        };
+        addTool(*bar, picture(tool.picture.toString()), tool.text.toString(), this, runTool)->setObjectName(tool.key);
     }
     return bar;
 }
@@ -122,11 +118,6 @@ void DataSetsDialog::selectDataSet(int position)
 void DataSetsDialog::setCurrent(const QString &path)
 {
     m_current = path;
-    showCurrent();
-}
-
-void DataSetsDialog::showCurrent()
-{
     findChild<QAction *>(u"RENAME"_qs)->setEnabled(m_dataSets->currentItem()); // none for a set from another folder
     const auto [folder, name] = SplitPath(m_current);
     m_box->setText(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_current));
@@ -144,13 +135,7 @@ bool DataSetsDialog::save()
         prompts.report(Prompts::Severity::Information, u"There is no name for the data set."_qs);
         return false;
     }
-    const QString name = SplitPath(m_current).fileName;
-    const QStringList files = m_files->GetIncludedFiles();
-    if (files.isEmpty()) {
-        prompts.report(Prompts::Severity::Information,
-                       u"There are no files in data set '%1'. Removing the data set."_qs.arg(name));
-    }
-    switch (saveDataSet(m_current, files)) {
+    switch (saveDataSet(m_current, m_files->GetIncludedFiles(), prompts)) {
     case SavedDataSet::Written:
         if (SplitPath(m_current).folder == folders().dataSets && positionOf(m_current) < 0) { // it had gone with its last file
             showDataSets();
@@ -158,9 +143,7 @@ bool DataSetsDialog::save()
             m_dataSets->setCurrentRow(positionOf(m_current));
         }
         return true;
-    case SavedDataSet::Failed:
-        prompts.report(Prompts::Severity::Error, u"The data set '%1' can't be written."_qs.arg(name));
-        return false;
+    case SavedDataSet::Failed: return false;
     case SavedDataSet::Deleted: break;
     }
     const bool wasTheOnlyOne = m_paths == QStringList(m_current);
@@ -181,13 +164,12 @@ void DataSetsDialog::saveAndCheck()
 
 void DataSetsDialog::browse()
 {
-    Prompts::FileQuestion question{u"Load Data Set"_qs, folders().dataSets, {}, {u"Data Set Files (*.qds)"_qs}};
-    const QStringList chosen = m_program.prompts().pickFiles(question);
+    const QString chosen = m_program.prompts().pickFile(
+        {.title = u"Load Data Set"_qs, .folder = folders().dataSets, .filters = {u"Data Set Files (*.qds)"_qs}});
     if (chosen.isEmpty())
         return;
-    if (!isDataSet(chosen.first())) { // it would be written over
-        m_program.prompts().report(Prompts::Severity::Information,
-                                   u"'%1' is no data set."_qs.arg(SplitPath(chosen.first()).fileName));
+    if (!isDataSet(chosen)) { // it would be written over
+        m_program.prompts().report(Prompts::Severity::Information, u"'%1' is no data set."_qs.arg(SplitPath(chosen).fileName));
         return;
     }
     {
@@ -195,7 +177,7 @@ void DataSetsDialog::browse()
         m_dataSets->clearSelection();
         m_dataSets->setCurrentRow(-1);
     }
-    setCurrent(realPath(chosen.first()));
+    setCurrent(realPath(chosen));
 }
 
 void DataSetsDialog::create()

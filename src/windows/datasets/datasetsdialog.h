@@ -25,7 +25,6 @@ private:
     int positionOf(const QString &path) const;
     void selectDataSet(int position);
     void setCurrent(const QString &path);
-    void showCurrent();
     bool save();
     bool isFlagged();
     void saveAndCheck();

@@ -4,7 +4,6 @@
 
 #include <QTextBrowser>
 #include <QTextCursor>
-#include <QVBoxLayout>
 
 ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), m_text(new QTextBrowser)
 {
@@ -13,8 +12,7 @@ ReportWindow::ReportWindow(QWidget *parent) : QDialog(parent), m_text(new QTextB
     setNames(*m_text, u"rtfInfo"_qs, u"Report"_qs);
     m_text->setTextInteractionFlags(m_text->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     m_text->setTabStopDistance(8 * fontMetrics().averageCharWidth());
-    auto *layout = new QVBoxLayout(this);
-    layout->addWidget(m_text);
+    setLayout(inColumn({m_text}));
     resize(sizeForText(*this, 100, 32));
 }
 

@@ -11,8 +11,7 @@ ResyncDialog::ResyncDialog(QWidget *parent) : AnswerDialog(u"frmResyncOptions"_q
     auto *boxes = new QGridLayout(frame);
     std::array<int, 2> rows{};
     for (size_t i = 0; i < resyncPartCount; ++i) {
-        m_parts[i] = new QCheckBox(resyncParts[i].name.toString());
-        m_parts[i]->setObjectName(u"chkOption(%1)"_qs.arg(i));
+        m_parts[i] = named(u"chkOption(%1)"_qs.arg(i), new QCheckBox(resyncParts[i].name.toString()));
         m_parts[i]->setChecked(resyncParts[i].isUsual);
         const int column = resyncParts[i].itemType != 0; // tables at the left, traits at the right
         if (resyncParts[i].name == u"Body")

@@ -24,11 +24,9 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
     auto *frame = new QGroupBox;
     auto *grid = new QGridLayout(frame);
     for (size_t i = 0; i < m_boxes.size(); ++i) {
-        m_boxes[i] = new QLineEdit;
-        m_boxes[i]->setObjectName(u"txtInput(%1)"_qs.arg(i));
+        m_boxes[i] = named(u"txtInput(%1)"_qs.arg(i), new QLineEdit);
         m_boxes[i]->setReadOnly(true);
-        auto *caption = new QLabel(userFolders[i].caption.toString());
-        caption->setObjectName(u"lblCaption(%1)"_qs.arg(i));
+        auto *caption = named(u"lblCaption(%1)"_qs.arg(i), new QLabel(userFolders[i].caption.toString()));
         caption->setBuddy(m_boxes[i]);
         QPushButton *browseButton = pushButton(u"btnBrowse(%1)"_qs.arg(i), u"Browse..."_qs, this, [this, i] { browse(i); });
         browseButton->setAccessibleName(u"Browse for the %1"_qs.arg(userFolders[i].caption));
@@ -60,12 +58,11 @@ void UserFoldersDialog::showFolders()
 void UserFoldersDialog::browse(size_t index)
 {
     QString &folder = m_folders.*userFolders[index].folder;
-    Prompts::FileQuestion question{userFolders[index].caption.toString(), folder, {}, {}};
-    question.isFolder = true;
-    const QStringList chosen = m_prompts.pickFiles(question);
+    const QString chosen = m_prompts.pickFile(
+        {.title = userFolders[index].caption.toString(), .folder = folder, .isFolder = true});
     if (chosen.isEmpty())
         return;
-    const QString former = std::exchange(folder, folderPath(chosen.first()));
+    const QString former = std::exchange(folder, folderPath(chosen));
     // What lies in the documents folder goes along with it.
     for (size_t i = 1; i < m_boxes.size() && index == 0 && !former.isEmpty(); ++i) {
         if (QString &below = m_folders.*userFolders[i].folder; below.startsWith(former, Qt::CaseInsensitive))

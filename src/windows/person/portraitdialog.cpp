@@ -79,13 +79,13 @@ void PortraitDialog::showPicture(const QString &file)
 
 void PortraitDialog::load()
 {
-    Prompts::FileQuestion question{
-        u"Load Portrait"_qs,
-        folders().documents,
-        {},
-        {u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx *.webp *.svg)"_qs,
-         u"All Files (*)"_qs}};
-    const QString file = trimBlanks(m_prompts.pickFiles(question).value(0)).toString();
+    const QString chosen = m_prompts.pickFile(
+        {.title = u"Load Portrait"_qs,
+         .folder = folders().documents,
+         .filters = {
+             u"Common Image Files (*.jpg *.jpeg *.jpe *.gif *.bmp *.png *.psd *.tif *.tiff *.tga *.jp2 *.jpx *.webp *.svg)"_qs,
+             u"All Files (*)"_qs}});
+    const QString file = trimBlanks(chosen).toString();
     if (file.isEmpty())
         return;
     QString problem;
