@@ -131,9 +131,8 @@ private:
         }
         if (item.TabooFailed()) {
             const QString text = u"Item '%1' has taboo items on the character: "_qs.arg(name);
-            LogWrite(text);
+            tell(text);
             LogWrite(indented(item.TagItem(u"tabootext")));
-            add(text);
             add(u'\t' + item.TagItem(u"tabootext"));
             m_taboos += &item;
         }

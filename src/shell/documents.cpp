@@ -134,8 +134,7 @@ void Documents::CharacterSaveAll()
             makeCurrent(*character); // so that the user sees for whom a name is asked
         CharacterSave(**character);
     }
-    if (m_characters.count() > 0)
-        m_characters.setCurrentPosition(0);
+    m_characters.setCurrentPosition(0);
 }
 
 QString Documents::proposedName(const KIVCharacter &character)
@@ -220,8 +219,7 @@ void Documents::CharacterCloseAll()
         makeCurrent(*character);
         CharacterClose();
     }
-    if (m_characters.count() > 0)
-        m_characters.setCurrentPosition(0);
+    m_characters.setCurrentPosition(0);
 }
 
 bool Documents::askToSaveAll()

@@ -27,12 +27,11 @@ ArrowPointer::~ArrowPointer()
 }
 
 AnswerDialog::AnswerDialog(const QString &name, const QString &title, QWidget *parent)
-    : QDialog(parent), m_okay(new QPushButton(u"&OK"_qs, this)), m_cancel(new QPushButton(u"&Cancel"_qs, this))
+    : QDialog(parent), m_okay(named(u"btnOkay"_qs, new QPushButton(u"&OK"_qs, this))),
+      m_cancel(named(u"btnCancel"_qs, new QPushButton(u"&Cancel"_qs, this)))
 {
     setObjectName(name);
     setWindowTitle(title);
-    m_okay->setObjectName(u"btnOkay"_qs);
-    m_cancel->setObjectName(u"btnCancel"_qs);
     m_okay->setDefault(true);
     m_cancel->setFocusPolicy(Qt::TabFocus); // a click would make the field that is being typed in hand on its text
     connect(m_okay, &QPushButton::clicked, this, &AnswerDialog::accept);
@@ -165,8 +164,7 @@ void makeBold(QWidget &widget)
 
 QLabel *plainLabel(const QString &text, const QString &name)
 {
-    auto *label = new QLabel;
-    label->setObjectName(name);
+    auto *label = named(name, new QLabel);
     label->setTextFormat(Qt::PlainText);
     label->setWordWrap(true);
     label->setText(QString(text).remove(u'\r'));
@@ -175,8 +173,7 @@ QLabel *plainLabel(const QString &text, const QString &name)
 
 QPlainTextEdit *scrollingText(const QString &text, const QString &name)
 {
-    auto *box = new QPlainTextEdit(text);
-    box->setObjectName(name);
+    auto *box = named(name, new QPlainTextEdit(text));
     box->setReadOnly(true);
     box->setTextInteractionFlags(box->textInteractionFlags() | Qt::TextSelectableByKeyboard);
     box->setTabChangesFocus(true);

@@ -13,8 +13,7 @@ MessageDialog::MessageDialog(const Prompts::Message &message, QWidget *parent)
     QPlainTextEdit *text = scrollingText(message.text, u"txtText"_qs);
     text->setAccessibleName(message.heading.isEmpty() ? windowTitle() : message.heading);
 
-    auto *confirmation = new QCheckBox(message.confirmation);
-    confirmation->setObjectName(u"chkConfirmOkay"_qs);
+    auto *confirmation = named(u"chkConfirmOkay"_qs, new QCheckBox(message.confirmation));
     setLayout(inColumn({heading, {text, 1}, buttonRow({confirmation})}));
 
     const bool isQuestion = !message.confirmation.isEmpty();

@@ -218,7 +218,7 @@ void RichTextBox::insertWebText(const QMimeData &source)
 QMimeData *RichTextBox::createMimeDataFromSelection() const { return new CopiedText(textCursor()); }
 
 RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)
-    : QWidget(parent), m_box(new RichTextBox), m_fonts(new QFontComboBox), m_sizes(new QComboBox)
+    : QWidget(parent), m_box(new RichTextBox), m_fonts(new QFontComboBox), m_sizes(named(u"cmbFontSizes"_qs, new QComboBox))
 {
     m_box->setObjectName(name);
     m_box->document()->setDefaultFont(QFont(u"Times New Roman"_qs, 11));
@@ -240,7 +240,6 @@ QWidget *RichTextEditor::makeBar()
     auto *bar = new QWidget;
     auto *layout = marginless<QHBoxLayout>(bar);
     setNames(*m_fonts, u"cmbFonts"_qs, u"Font"_qs);
-    m_sizes->setObjectName(u"cmbFontSizes"_qs);
     m_sizes->setAccessibleName(u"Font size"_qs);
     m_sizes->setEditable(true);
     m_sizes->setInsertPolicy(QComboBox::NoInsert);
@@ -272,8 +271,7 @@ QWidget *RichTextEditor::makeBar()
          [](QTextCharFormat &format, bool on) { format.setFontUnderline(on); }},
     };
     for (const Style &style : styles) {
-        auto *button = new QToolButton;
-        button->setObjectName(u"btnFontStyle(%1)"_qs.arg(m_styles.size()));
+        auto *button = named(u"btnFontStyle(%1)"_qs.arg(m_styles.size()), new QToolButton);
         button->setIcon(picture(style.picture));
         button->setToolTip(style.tip);
         button->setAccessibleName(style.tip);
@@ -289,8 +287,7 @@ QWidget *RichTextEditor::makeBar()
         layout->addWidget(button);
         m_styles += button;
     }
-    auto *font = new QToolButton;
-    font->setObjectName(u"btnFontStyle(3)"_qs);
+    auto *font = named(u"btnFontStyle(3)"_qs, new QToolButton);
     font->setText(u"&Font"_qs);
     connect(font, &QToolButton::clicked, this, &RichTextEditor::chooseFont);
     layout->addWidget(font);
@@ -350,8 +347,7 @@ void RichTextEditor::chooseFont()
     keepStyle(dialog);
     dialog.setOption(QFontDialog::DontUseNativeDialog);
     QTextCharFormat format;
-    auto *color = new QPushButton(u"&Color..."_qs);
-    color->setObjectName(u"btnFontColor"_qs);
+    auto *color = named(u"btnFontColor"_qs, new QPushButton(u"&Color..."_qs));
     const auto showColor = [&](const QColor &chosen) {
         QPixmap sample(16, 16);
         sample.fill(chosen);

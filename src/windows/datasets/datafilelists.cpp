@@ -17,6 +17,7 @@
 
 static void showEntries(EntryList &list, const QList<DataFileEntry> &entries)
 {
+    const QSignalBlocker silent(list);
     const int top = list.verticalScrollBar()->value();
     list.clear();
     for (const DataFileEntry &entry : entries) {
@@ -87,15 +88,10 @@ void DataFileLists::SetIncludedFiles(const QStringList &references)
 void DataFileLists::showAvailable()
 {
     m_available = m_folders.entries();
-    const QSignalBlocker silent(m_availableList);
     showEntries(*m_availableList, m_available);
 }
 
-void DataFileLists::showIncluded()
-{
-    const QSignalBlocker silent(m_includedList);
-    showEntries(*m_includedList, m_included);
-}
+void DataFileLists::showIncluded() { showEntries(*m_includedList, m_included); }
 
 void DataFileLists::chooseUserFolder()
 {

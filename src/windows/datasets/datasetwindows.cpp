@@ -69,15 +69,6 @@ static bool chooseDataSet(Desk &desk, QString &dataSet)
     return true;
 }
 
-static bool chooseUserFolders(Desk &desk, Folders &folders)
-{
-    UserFoldersDialog dialog(folders, desk.prompts, desk.prompts.parent());
-    if (!dialog.isAccepted())
-        return false;
-    folders = dialog.chosen();
-    return true;
-}
-
 /// For data sets and data files that aren't where they should be.
 static QStringList findFile(Desk &desk, const Prompts::FileQuestion &question)
 {
@@ -105,7 +96,13 @@ void installDataSetWindows(Desk &desk)
     questions.changeDataFiles = [&desk](const QString &dataSet) {
         return ChangeDataFilesDialog(desk.program, dataSet, desk.prompts.parent()).isAccepted();
     };
-    questions.chooseUserFolders = [&desk](Folders &folders) { return chooseUserFolders(desk, folders); };
+    questions.chooseUserFolders = [&desk](Folders &folders) {
+        UserFoldersDialog dialog(folders, desk.prompts, desk.prompts.parent());
+        const bool isAccepted = dialog.isAccepted();
+        if (isAccepted)
+            folders = dialog.chosen();
+        return isAccepted;
+    };
     questions.findFile = [&desk](const Prompts::FileQuestion &question) { return findFile(desk, question); };
 
     Samples &samples = desk.samples;

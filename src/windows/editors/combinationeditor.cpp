@@ -68,7 +68,8 @@ QString attackName(const clsItem &item) { return item.NameExt().isEmpty() ? item
 CombinationEditor::CombinationEditor(Desk &desk, Combination &combination, QWidget *parent)
     : AnswerDialog(u"frmCombos"_qs, u"Combination Editor"_qs, parent), m_desk(desk), m_combination(combination),
       m_character(characterOf(combination.item)), m_available(attackList(u"flxAvailableFiles"_qs, u"Available Attacks"_qs, 1)),
-      m_included(attackList(u"flxIncludedFiles"_qs, u"Included Attacks"_qs, 2)), m_name(new QLineEdit(combination.name)),
+      m_included(attackList(u"flxIncludedFiles"_qs, u"Included Attacks"_qs, 2)),
+      m_name(named(u"Text1"_qs, new QLineEdit(combination.name))),
       m_warning(plainLabel(u"Please do not use these characters: ( ) \""_qs, u"lblWarning"_qs)),
       m_points(plainLabel({}, u"txtPoints"_qs)), m_recommendation(plainLabel(u"Not recommended."_qs, u"lblRecommend"_qs)),
       m_twoHanded(new QCheckBox(u"Two-handed combination"_qs)), m_trained(new QCheckBox(u"Trained by a Master applies"_qs)),
@@ -96,7 +97,6 @@ CombinationEditor::CombinationEditor(Desk &desk, Combination &combination, QWidg
 
 void CombinationEditor::layOut()
 {
-    m_name->setObjectName(u"Text1"_qs);
     m_name->setValidator(new NameValidator(m_name));
     m_warning->hide();
     connect(m_name, &QLineEdit::textEdited, m_warning, &QWidget::hide);
@@ -105,8 +105,7 @@ void CombinationEditor::layOut()
         QApplication::beep();
     });
 
-    auto *options = new QGroupBox(u"Special Options"_qs);
-    options->setObjectName(u"Frame1"_qs);
+    auto *options = named(u"Frame1"_qs, new QGroupBox(u"Special Options"_qs));
     options->setLayout(inColumn({m_twoHanded, m_trained, m_master, m_recommendation}));
 
     auto *steps = new StepButtons;
@@ -127,8 +126,7 @@ void CombinationEditor::layOut()
          plainLabel(u"If you wish to use an attack that doesn't usually have a penalty to the targeted attack, such as a "
                     "rapier thrust to the torso; or if you wish to use a followup attack such as a judo throw; please "
                     "create a Targeted Attack with a penalty of 0 for that attack, and then it may be used here."_qs)});
-    auto *want = new QLabel(u"Want: %1"_qs.arg(m_combination.wantedAttacks));
-    want->setObjectName(u"lblWant"_qs);
+    auto *want = named(u"lblWant"_qs, new QLabel(u"Want: %1"_qs.arg(m_combination.wantedAttacks)));
     setContent(left, {want});
 
     addListKeys(*m_available);

@@ -41,9 +41,9 @@ ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *par
       m_item(*rootOwnerItem(&owner)), m_character(characterOf(m_item)),
       m_library(modifierList(u"flxSysItems"_qs, u"Available modifiers"_qs, {u"Available"_qs, u"Value"_qs})),
       m_modifiers(modifierList(u"flxCharItems"_qs, u"Chosen modifiers"_qs, {u"Modifier"_qs, u"Level"_qs, u"Value"_qs})),
-      m_showsAll(new QCheckBox(u"&Show those of other traits as well"_qs)),
-      m_showsDescription(new QCheckBox(u"Show the &description"_qs)), m_cost(plainLabel({}, u"lblCost"_qs)),
-      m_problem(plainLabel({}, u"lblProblem"_qs)), m_description(new RichTextView)
+      m_showsAll(named(u"chkShowAll"_qs, new QCheckBox(u"&Show those of other traits as well"_qs))),
+      m_showsDescription(named(u"chkViewDesc"_qs, new QCheckBox(u"Show the &description"_qs))),
+      m_cost(plainLabel({}, u"lblCost"_qs)), m_problem(plainLabel({}, u"lblProblem"_qs)), m_description(new RichTextView)
 {
     layOut();
     fillLibrary();
@@ -57,7 +57,6 @@ ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *par
 void ModifiersWindow::layOut()
 {
     showAsWrong(*m_problem);
-    m_showsAll->setObjectName(u"chkShowAll"_qs);
     m_description->setAccessibleName(u"Description"_qs);
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 6);
 
@@ -78,7 +77,6 @@ void ModifiersWindow::layOut()
         fillLibrary();
     });
     bool &showsDescription = m_desk.program.config.ModViewDesc;
-    m_showsDescription->setObjectName(u"chkViewDesc"_qs);
     m_showsDescription->setChecked(showsDescription);
     m_description->setVisible(showsDescription);
     connect(m_showsDescription, &QCheckBox::clicked, this, [this, &showsDescription](bool shows) {

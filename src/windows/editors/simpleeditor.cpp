@@ -44,8 +44,9 @@ static void beginWith(StoringEdit &box)
 
 SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
     : AnswerDialog(u"frmEditItemsSimpleCombo"_qs, u"Simple Edit"_qs, parent), m_desk(desk),
-      m_character(characterOf(*items.first())), m_item(*items.first()), m_fields(new QFormLayout), m_basis(new QComboBox),
-      m_hand(new WeaponModes(WeaponModes::Hand)), m_ranged(new WeaponModes(WeaponModes::Ranged)), m_information(new RichTextView)
+      m_character(characterOf(*items.first())), m_item(*items.first()), m_fields(new QFormLayout),
+      m_basis(named(u"Combo1"_qs, new QComboBox)), m_hand(new WeaponModes(WeaponModes::Hand)),
+      m_ranged(new WeaponModes(WeaponModes::Ranged)), m_information(new RichTextView)
 {
     setHelpPage(*this, u"ref_edititemswindow.html"_qs);
     for (const clsItem *item : items)
@@ -57,7 +58,6 @@ SimpleEditor::SimpleEditor(Desk &desk, const QList<clsItem *> &items, QWidget *p
     m_fields->setFieldGrowthPolicy(QFormLayout::ExpandingFieldsGrow);
     addFields();
     addSwitches();
-    m_basis->setObjectName(u"Combo1"_qs);
     m_basis->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     QPalette colours;
     colours.setColor(QPalette::Disabled, QPalette::ButtonText, hintColour(palette())); // it then says what to do
@@ -153,8 +153,7 @@ void SimpleEditor::addFamiliarities()
 void SimpleEditor::addSwitch(const QString &name, const QString &text, std::function<bool()> isOn,
                              const std::function<void(bool)> &change)
 {
-    auto *box = new QCheckBox(text);
-    box->setObjectName(name);
+    auto *box = named(name, new QCheckBox(text));
     m_fields->addRow(box);
     connect(box, &QCheckBox::clicked, this, [this, change](bool on) {
         change(on);

@@ -42,10 +42,9 @@ AboutWindow::AboutWindow(Prompts &prompts, bool beAbout, QWidget *parent)
         texts->addWidget(pushButton(u"btnOkay"_qs, u"&OK"_qs, this, &QDialog::accept), 0, Qt::AlignRight);
     }
 
-    auto *layout = new QHBoxLayout(this);
+    auto *layout = inRow({{emblem, 0, Qt::AlignTop}, {texts, 1}});
+    setLayout(layout);
     layout->setSpacing(layout->spacing() * 3);
-    layout->addWidget(emblem, 0, Qt::AlignTop);
-    layout->addLayout(texts, 1);
     setMinimumWidth(sizeForText(*this, 75, 1).width());
 }
 

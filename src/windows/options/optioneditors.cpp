@@ -43,10 +43,8 @@ QWidget *row(std::initializer_list<Placed> places) { return asWidget(marginless(
 
 QWidget *makeSwitch(Option &option, const QString &yes, const QString &no)
 {
-    auto *on = new QRadioButton(yes);
-    auto *off = new QRadioButton(no);
-    on->setObjectName(u"Option1"_qs);
-    off->setObjectName(u"Option2"_qs);
+    auto *on = named(u"Option1"_qs, new QRadioButton(yes));
+    auto *off = named(u"Option2"_qs, new QRadioButton(no));
     (equalsTrue(option.OptionSelectedValue) ? on : off)->setChecked(true);
     QObject::connect(on, &QRadioButton::toggled, on, [&option](bool isOn) { option.OptionSelectedValue = isOn; });
     return row({on, off, spring});

@@ -38,9 +38,9 @@ QString SheetChoice::storedPath(const QString &before) const
     return isSame ? before : MakeAliasPath(PathKind::Sheets, path());
 }
 
-SheetBox::SheetBox(Kind kind, const QString &boxName, const QString &buttonName) : m_kind(kind), m_box(new QComboBox)
+SheetBox::SheetBox(Kind kind, const QString &boxName, const QString &buttonName)
+    : m_kind(kind), m_box(named(boxName, new QComboBox))
 {
-    m_box->setObjectName(boxName);
     m_box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     QPushButton *browse = pushButton(buttonName, u"Browse..."_qs, this, [this] {
         SheetChoice chosen = m_choice;
@@ -72,9 +72,8 @@ void SheetBox::setChoice(const SheetChoice &choice)
 
 AlternativeSheets::AlternativeSheets(const SheetBox &main, const QString &listName, const QString &addName,
                                      const QString &removeName)
-    : m_main(main), m_list(new QListWidget)
+    : m_main(main), m_list(named(listName, new QListWidget))
 {
-    m_list->setObjectName(listName);
     m_list->setFixedHeight(m_list->fontMetrics().lineSpacing() * 5);
     QPushButton *add = pushButton(addName, u"Add..."_qs, this, &AlternativeSheets::add);
     add->setToolTip(browseTip);

@@ -157,9 +157,8 @@ void SheetOptionsWindow::showOptions()
     clearOptions();
     showPages();
     auto *editors = new QWidget;
-    auto *layout = new QVBoxLayout(editors);
+    auto *layout = marginless<QVBoxLayout>(editors);
     layout->setSpacing(0);
-    layout->setContentsMargins({});
     QHash<QString, int> numbers;
     const Page &page = m_pages[m_pageBox->currentIndex()];
     for (int i = page.first; i < page.end; ++i) {

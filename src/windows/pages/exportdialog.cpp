@@ -30,14 +30,14 @@ constexpr struct
 
 ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder, Prompts &prompts, QWidget *parent)
     : AnswerDialog(u"frmExport"_qs, u"Export Options"_qs, parent), m_prompts(prompts), m_sheetFolder(sheetFolder),
-      m_filters(new QComboBox), m_isCustom(new QCheckBox(u"Custom file format"_qs)), m_extension(new QLineEdit(u".TXT"_qs)),
-      m_hasXml(new QCheckBox(u"Export XML file"_qs))
+      m_filters(named(u"cmbInput"_qs, new QComboBox)),
+      m_isCustom(named(u"chkCustom"_qs, new QCheckBox(u"Custom file format"_qs))),
+      m_extension(named(u"txtExtension"_qs, new QLineEdit(u".TXT"_qs))),
+      m_hasXml(named(u"chkXML"_qs, new QCheckBox(u"Export XML file"_qs)))
 {
     auto *filterFrame = new QGroupBox(u"Character Sheet for Export..."_qs);
-    m_filters->setObjectName(u"cmbInput"_qs);
     m_filters->setAccessibleName(u"Character Sheet for Export"_qs);
-    auto *browseButton = new QToolButton;
-    browseButton->setObjectName(u"btnCharacterSheet"_qs);
+    auto *browseButton = named(u"btnCharacterSheet"_qs, new QToolButton);
     browseButton->setText(u"..."_qs);
     browseButton->setToolTip(u"Browse for Character Sheet"_qs);
     browseButton->setAccessibleName(browseButton->toolTip());
@@ -46,15 +46,12 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
     auto *formatFrame = new QGroupBox(u"Output Format..."_qs);
     auto *formatColumn = new QVBoxLayout(formatFrame);
     for (const auto &format : formats) {
-        auto *box = new QCheckBox(format.caption.toString());
-        box->setObjectName(u"chkFormat(%1)"_qs.arg(m_formats.size()));
+        auto *box = named(u"chkFormat(%1)"_qs.arg(m_formats.size()), new QCheckBox(format.caption.toString()));
         formatColumn->addWidget(box);
         m_formats += box;
     }
 
     auto *customFrame = new QGroupBox(u"Custom..."_qs);
-    m_isCustom->setObjectName(u"chkCustom"_qs);
-    m_extension->setObjectName(u"txtExtension"_qs);
     selectWithFocus(*m_extension);
     m_extension->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
     QLabel *extensionLabel = labelFor(m_extension, u"File extension"_qs);
@@ -69,7 +66,6 @@ ExportDialog::ExportDialog(const QString &lastFilter, const QString &sheetFolder
                           1, 0, 1, 3);
 
     auto *xmlFrame = new QGroupBox(u"XML..."_qs);
-    m_hasXml->setObjectName(u"chkXML"_qs);
     xmlFrame->setLayout(inColumn({m_hasXml,
                                   plainLabel(u"XML output is not based on the character sheet export filter. It is simply an XML "
                                              "version of the saved character file information, using XML tags instead of KIV's "
@@ -129,14 +125,12 @@ void ExportDialog::selectFilter(const QString &file)
 
 void ExportDialog::browse()
 {
-    Prompts::FileQuestion question{u"Select Export Filter"_qs,
-                                   m_sheetFolder,
-                                   {},
-                                   {u"Export Filters (*.qce)"_qs, u"All Files (*.*)"_qs}};
-    const QStringList files = m_prompts.pickFiles(question);
-    if (files.isEmpty())
+    const QString chosen = m_prompts.pickFile({.title = u"Select Export Filter"_qs,
+                                               .folder = m_sheetFolder,
+                                               .filters = {u"Export Filters (*.qce)"_qs, u"All Files (*.*)"_qs}});
+    if (chosen.isEmpty())
         return;
-    const auto [folder, file] = SplitPath(files.first());
+    const auto [folder, file] = SplitPath(chosen);
     m_folder = folder;
     m_file = file;
     showFilters();

@@ -130,13 +130,15 @@ private:
             return;
         const ExportOrder order = dialog->order();
         m_program.exporter.ExportSheet = order.sheet; // the next dialog begins with it, whatever follows
-        Prompts::FileQuestion question{
-            u"Export File To..."_qs, folders().characters, proposedExportFile(character()), {u"All Files (*.*)"_qs}, true};
-        question.asksToReplace = false; // the formats add their extensions to this name
-        const QStringList files = m_desk.prompts.pickFiles(question);
-        if (files.isEmpty())
+        const QString file = m_desk.prompts.pickFile({.title = u"Export File To..."_qs,
+                                                      .folder = folders().characters,
+                                                      .fileName = proposedExportFile(character()),
+                                                      .filters = {u"All Files (*.*)"_qs},
+                                                      .save = true,
+                                                      .asksToReplace = false}); // the formats add their extensions to this name
+        if (file.isEmpty())
             return;
-        const QString former = std::exchange(m_program.exporter.LastExportFile, files.first());
+        const QString former = std::exchange(m_program.exporter.LastExportFile, file);
         if (const QStringList old = m_program.exporter.filesInTheWay(order); !old.isEmpty()) {
             const QString text = old.join(u'\n')
                 + (old.size() == 1 ? u"\nThis file already exists. Overwrite it?"_qs

@@ -1,5 +1,6 @@
 #include "previewwindow.h"
 
+#include "answerdialog.h"
 #include "folders.h"
 #include "inifile.h"
 #include "pagecontrol.h"
@@ -16,18 +17,16 @@ static const QString section = u"WindowPos"_qs;
 static const WindowPlace place{section, u"Preview"_qs};
 
 PreviewWindow::PreviewWindow(std::unique_ptr<PageControl> pages, Prompts &prompts)
-    : m_pages(std::move(pages)), m_prompts(prompts), m_bar(new VPNavBar), m_view(new PageView)
+    : m_pages(std::move(pages)), m_prompts(prompts), m_bar(named(u"vpNav"_qs, new VPNavBar)),
+      m_view(named(u"VSPrinter1"_qs, new PageView))
 {
     setObjectName(u"frmReport"_qs);
     setWindowTitle(u"KIV 4 Print Preview"_qs);
     setAttribute(Qt::WA_DeleteOnClose);
     setAttribute(Qt::WA_QuitOnClose, false); // the program ends with its main window
-    m_bar->setObjectName(u"vpNav"_qs);
-    m_view->setObjectName(u"VSPrinter1"_qs);
     m_view->setFocusPolicy(Qt::StrongFocus);
 
-    auto *column = new QVBoxLayout(this);
-    column->setContentsMargins({});
+    auto *column = marginless<QVBoxLayout>(this);
     column->setSpacing(0);
     column->addWidget(m_bar);
     column->addWidget(m_view, 1);

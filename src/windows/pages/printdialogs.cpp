@@ -67,12 +67,9 @@ QString defaultPrinterText()
 } // namespace
 
 PrintSetupDialog::PrintSetupDialog(const PageControl &printer, QWidget *parent)
-    : AnswerDialog(u"frmPrintSetup"_qs, u"Print Setup"_qs, parent), m_printers(new QComboBox), m_papers(new QComboBox),
-      m_orientation(new QComboBox)
+    : AnswerDialog(u"frmPrintSetup"_qs, u"Print Setup"_qs, parent), m_printers(named(u"cmbPrinter"_qs, new QComboBox)),
+      m_papers(named(u"cmbPaper"_qs, new QComboBox)), m_orientation(named(u"cmbOrientation"_qs, new QComboBox))
 {
-    m_printers->setObjectName(u"cmbPrinter"_qs);
-    m_papers->setObjectName(u"cmbPaper"_qs);
-    m_orientation->setObjectName(u"cmbOrientation"_qs);
     m_printers->addItem(defaultPrinterText(), QString());
     for (const QString &device : printer.Devices())
         m_printers->addItem(device, device);

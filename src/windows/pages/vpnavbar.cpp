@@ -1,5 +1,6 @@
 #include "vpnavbar.h"
 
+#include "answerdialog.h"
 #include "numbers.h"
 #include "pageview.h"
 #include "pictures.h"
@@ -52,13 +53,10 @@ QString pageText(const PageView &view)
 } // namespace
 
 VPNavBar::VPNavBar(QWidget *parent)
-    : QWidget(parent), m_exit(new QPushButton(u"E&xit"_qs)), m_print(new QPushButton(u"&Print..."_qs)),
-      m_pageLabel(new QLabel(u"Page"_qs)), m_zoom(new QComboBox), m_pageButtons(new QToolBar)
+    : QWidget(parent), m_exit(named(u"btnExit"_qs, new QPushButton(u"E&xit"_qs))),
+      m_print(named(u"btnPrint"_qs, new QPushButton(u"&Print..."_qs))), m_pageLabel(named(u"lblPage"_qs, new QLabel(u"Page"_qs))),
+      m_zoom(named(u"cmbZoom"_qs, new QComboBox)), m_pageButtons(new QToolBar)
 {
-    m_exit->setObjectName(u"btnExit"_qs);
-    m_print->setObjectName(u"btnPrint"_qs);
-    m_pageLabel->setObjectName(u"lblPage"_qs);
-    m_zoom->setObjectName(u"cmbZoom"_qs);
     connect(m_exit, &QPushButton::clicked, this, &VPNavBar::ExitClick);
     connect(m_print, &QPushButton::clicked, this, &VPNavBar::PrintClick);
 
@@ -96,8 +94,7 @@ VPNavBar::VPNavBar(QWidget *parent)
 
 QToolButton *VPNavBar::addPageChange(int index, const QString &text, const QString &pictureName)
 {
-    auto *button = new QToolButton;
-    button->setObjectName(u"btnPageChange(%1)"_qs.arg(index));
+    auto *button = named(u"btnPageChange(%1)"_qs.arg(index), new QToolButton);
     button->setText(text);
     button->setIcon(picture(pictureName));
     button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);

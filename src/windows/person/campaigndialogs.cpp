@@ -223,14 +223,14 @@ void CampaignSettingsDialog::store(clsCampaignInfo &campaign) const
 // Party log
 
 PartyLogDialog::PartyLogDialog(QWidget *parent)
-    : AnswerDialog(u"frmPartyLog"_qs, u"Add Party Log Entry"_qs, parent), m_date(new QLineEdit(clsLogEntry().EntryDate)),
+    : AnswerDialog(u"frmPartyLog"_qs, u"Add Party Log Entry"_qs, parent),
+      m_date(named(u"txtInput(0)"_qs, new QLineEdit(clsLogEntry().EntryDate))),
       m_campaignDate(named(u"txtInput(1)"_qs, new QLineEdit)), m_points(named(u"txtInput(2)"_qs, new QLineEdit)),
       m_caption(named(u"txtCaption"_qs, new QLineEdit(captionPlaceholder))), m_notes(new RichTextEditor(u"rtfNotes"_qs))
 {
     m_okay->setObjectName(u"btnPost"_qs);
     m_okay->setText(u"&Post Entry"_qs);
     m_cancel->setObjectName(u"btnClose"_qs);
-    m_date->setObjectName(u"txtInput(0)"_qs);
     for (QLineEdit *box : {m_date, m_campaignDate, m_points, m_caption}) {
         selectWithFocus(*box);
         moveOnWithEnter(*box); // to the notes, or an entry would be posted without them

@@ -53,7 +53,6 @@ LoadoutDialog::LoadoutDialog(KIVCharacter &character, DialogPrompts &prompts, QW
     m_loads.prepend({});
     layOut();
     fillLoads();
-    showGear();
     m_loadList->setFocus();
     resize(sizeForText(*this, 110, 32));
     keepPlace({u"WindowPos"_qs, u"LoadOut"_qs, false});
@@ -127,6 +126,7 @@ void LoadoutDialog::fillLoads()
     m_loadList->setCurrentRow(position(m_selected));
     m_carried->setCurrentIndex(position(m_character.CurrentLoadout));
     m_character.CurrentLoadout = m_loads[m_carried->currentIndex()];
+    showGear();
 }
 
 void LoadoutDialog::showGear()
@@ -241,7 +241,6 @@ void LoadoutDialog::create()
                                         [](const QString &a, const QString &b) { return a.compare(b, Qt::CaseInsensitive) < 0; }),
                        proposed);
     fillLoads();
-    showGear();
     m_list->setFocus();
 }
 
@@ -259,7 +258,6 @@ void LoadoutDialog::remove()
     m_loads.removeAll(m_selected);
     m_selected.clear();
     fillLoads();
-    showGear();
 }
 
 bool LoadoutDialog::takeOver()

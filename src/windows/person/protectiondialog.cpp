@@ -199,14 +199,11 @@ void ProtectionDialog::storeAreas()
         clsBodyItem *location = m_body->item(areaLocations[area]);
         if (!location)
             continue;
-        if (m_dr[area]->isModified()) {
+        isChanged |= m_dr[area]->isModified() || m_db[area]->isModified();
+        if (m_dr[area]->isModified())
             location->setDR(m_dr[area]->text().trimmed());
-            isChanged = true;
-        }
-        if (m_db[area]->isModified()) {
+        if (m_db[area]->isModified())
             location->setDB(m_db[area]->text().trimmed());
-            isChanged = true;
-        }
     }
     if (isChanged)
         bodyChanged();

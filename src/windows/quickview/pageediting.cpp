@@ -38,17 +38,16 @@ void setPixelSize(QWidget *widget, double pixels, const QString &family = {})
 } // namespace
 
 PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
-    : QObject(&view), m_program(program), m_pages(pages), m_view(view), m_line(new QLineEdit(view.viewport())),
-      m_text(new QPlainTextEdit(view.viewport())),
+    : QObject(&view), m_program(program), m_pages(pages), m_view(view),
+      m_line(named(u"txtEdit"_qs, new QLineEdit(view.viewport()))),
+      m_text(named(u"txtEditMultiLine"_qs, new QPlainTextEdit(view.viewport()))),
       m_edit(pictureButton(u"btnEdit"_qs, u"edit"_qs, u"Click to edit this trait"_qs, view.viewport())),
       m_delete(pictureButton(u"btnDelete"_qs, u"delete"_qs, u"Click to delete this trait"_qs, view.viewport()))
 {
     m_edit->hide();
     m_delete->hide();
-    m_line->setObjectName(u"txtEdit"_qs);
     m_line->setFrame(false); // the page has one
     m_line->hide();
-    m_text->setObjectName(u"txtEditMultiLine"_qs);
     m_text->hide();
     constexpr struct
     {
@@ -414,8 +413,7 @@ void PageEditing::RedrawButtons()
         if (field.type != PageField::AddButton || field.page != m_pages.shownFieldPage())
             continue;
         if (count == m_addButtons.size()) {
-            auto *button = new QPushButton(m_view.viewport());
-            button->setObjectName(u"btnGeneric(%1)"_qs.arg(count + 1));
+            auto *button = named(u"btnGeneric(%1)"_qs.arg(count + 1), new QPushButton(m_view.viewport()));
             button->setToolTip(u"Click to Add/Remove/Edit traits in the traits window"_qs);
             button->setFocusPolicy(Qt::TabFocus);
             connect(button, &QPushButton::clicked, this,

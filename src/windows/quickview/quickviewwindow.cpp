@@ -28,8 +28,9 @@
 
 QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     : QWidget(parent), m_program(program), m_pages(new QuickView(program)), m_view(new PageView),
-      m_editing(new PageEditing(program, *m_pages, *m_view)), m_traits(new TraitsBar(program)), m_tools(new QToolBar(this)),
-      m_problem(plainLabel({})), m_panel(plainLabel({})), m_area(new QStackedWidget)
+      m_editing(new PageEditing(program, *m_pages, *m_view)), m_traits(new TraitsBar(program)),
+      m_tools(named(u"SmartBand(0)"_qs, new QToolBar(this))), m_problem(plainLabel({})), m_panel(plainLabel({})),
+      m_area(new QStackedWidget)
 {
     setHelpPage(*this, u"ref_quickviewwindow.html"_qs);
     m_pages->setParent(this);
@@ -47,15 +48,13 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     m_area->addWidget(m_view);
     m_area->addWidget(m_panel);
 
-    auto *page = new QWidget;
-    page->setObjectName(u"vsePreviewArea"_qs);
+    auto *page = named(u"vsePreviewArea"_qs, new QWidget);
     auto *pageColumn = marginless<QVBoxLayout>(page);
     pageColumn->setSpacing(0);
     pageColumn->addWidget(m_problem);
     pageColumn->addWidget(m_area, 1);
 
-    auto *panes = new QSplitter;
-    panes->setObjectName(u"vsePreviewWindow"_qs);
+    auto *panes = named(u"vsePreviewWindow"_qs, new QSplitter);
     panes->setChildrenCollapsible(false);
     panes->addWidget(m_traits);
     panes->addWidget(page);
@@ -132,7 +131,6 @@ QAction *QuickViewWindow::addTool(const QString &key, const QString &icon, const
 
 void QuickViewWindow::makeToolBar()
 {
-    m_tools->setObjectName(u"SmartBand(0)"_qs);
     m_tools->setIconSize({16, 16});
     m_traitsTool = addTool(u"Traits"_qs, u"traitsbar"_qs, u"Traits"_qs, u"Show/Hide Traits Bar"_qs);
     m_traitsTool->setCheckable(true);
@@ -151,8 +149,7 @@ void QuickViewWindow::makeToolBar()
     connect(addTool(u"ZoomWidth"_qs, u"zoom_width"_qs, {}, u"Fit Page Width"_qs), &QAction::triggered, this,
             fit(PageView::PageWidth));
     connect(addTool(u"ZoomOut"_qs, u"zoom_out"_qs, {}, u"Zoom Out"_qs), &QAction::triggered, this, [this] { zoom(-1); });
-    auto *label = new QLabel;
-    label->setObjectName(u"ZoomLabel"_qs);
+    auto *label = named(u"ZoomLabel"_qs, new QLabel);
     label->setToolTip(u"Current Magnification"_qs);
     label->setAlignment(Qt::AlignCenter);
     label->setMinimumWidth(label->fontMetrics().horizontalAdvance(u"WholePage"_qs) + 12);

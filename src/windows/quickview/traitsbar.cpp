@@ -14,11 +14,9 @@
 TraitsBar::TraitsBar(Program &program, QWidget *parent) : QWidget(parent), m_program(program), m_list(new TraitList(this))
 {
     setObjectName(u"vseTraits"_qs);
-    auto *hint = new QLabel(u"Click the + or - symbols to expand or collapse trait lists."_qs, this);
-    hint->setObjectName(u"Label2"_qs);
+    auto *hint = named(u"Label2"_qs, new QLabel(u"Click the + or - symbols to expand or collapse trait lists."_qs, this));
     hint->setWordWrap(true);
-    auto *close = new QToolButton(this);
-    close->setObjectName(u"btnClose"_qs);
+    auto *close = named(u"btnClose"_qs, new QToolButton(this));
     close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
     close->setAutoRaise(true);
     close->setToolTip(u"Hide Traits Bar"_qs);

@@ -30,8 +30,7 @@ EntryBlock::EntryBlock(const QString &name, const QList<Column> &columns, const 
     : QFrame(parent), m_columns(columns), m_headings(new QWidget)
 {
     setObjectName(name);
-    m_layout = new QVBoxLayout(this);
-    m_layout->setContentsMargins({});
+    m_layout = marginless<QVBoxLayout>(this);
     auto *headings = marginless<QHBoxLayout>(m_headings);
     headings->setSpacing(rowSpacing);
     for (const Column &column : columns) {
@@ -130,8 +129,7 @@ static QLabel *separatorLabel(const QString &text, qsizetype strength)
 void EntryBlock::addRow(const QStringList &texts)
 {
     Row row{new QWidget, {}};
-    auto *layout = new QHBoxLayout(row.widget);
-    layout->setContentsMargins({});
+    auto *layout = marginless<QHBoxLayout>(row.widget);
     layout->setSpacing(rowSpacing);
     for (qsizetype i = 0; i < m_columns.size(); ++i) {
         QWidget *box = makeBox(m_columns[i], texts.value(i));

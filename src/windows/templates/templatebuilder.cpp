@@ -239,8 +239,7 @@ QWidget *TemplateBuilder::makeContent()
 QWidget *TemplateBuilder::makeSelections()
 {
     auto *selections = new QWidget;
-    m_selectionLayout = new QVBoxLayout(selections);
-    m_selectionLayout->setContentsMargins({});
+    m_selectionLayout = marginless<QVBoxLayout>(selections);
     m_selectionLayout->addWidget(pushButton(u"btnNewSelection"_qs, u"Add a new selection block"_qs, this,
                                             [this] { addSelection(); }),
                                  0, Qt::AlignLeft);

@@ -1,6 +1,6 @@
 #include "attributespane.h"
 
-#include "layouts.h"
+#include "answerdialog.h"
 #include "characterlist.h"
 #include "descriptionpane.h"
 #include "desk.h"
@@ -11,10 +11,10 @@
 #include <QTabWidget>
 
 AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
-    : QWidget(parent), m_desk(desk), m_tabs(new QTabWidget(this)), m_inPlay(new QCheckBox(u"Character &In Play"_qs, this)),
-      m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this))
+    : QWidget(parent), m_desk(desk), m_tabs(new QTabWidget(this)),
+      m_inPlay(named(u"chkInPlay"_qs, new QCheckBox(u"Character &In Play"_qs, this))), m_buttons(new EditButtons(this)),
+      m_description(new DescriptionPane(this))
 {
-    m_inPlay->setObjectName(u"chkInPlay"_qs);
     m_inPlay->setToolTip(u"What you bought keeps its cost; further levels cost more."_qs);
     for (const auto &[list, title] : {std::pair{0, u"Main Attributes"_qs}, {int(ItemTypes::Attribute), u"All Attributes"_qs}}) {
         auto *attributes = new CharacterList(desk, list, m_tabs);

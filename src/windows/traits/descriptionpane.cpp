@@ -8,9 +8,8 @@
 #include <QVBoxLayout>
 
 DescriptionPane::DescriptionPane(QWidget *parent)
-    : QWidget(parent), m_button(new QToolButton(this)), m_text(new RichTextView(this))
+    : QWidget(parent), m_button(named(u"btnRollup"_qs, new QToolButton(this))), m_text(new RichTextView(this))
 {
-    m_button->setObjectName(u"btnRollup"_qs);
     m_button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     m_button->setAutoRaise(true);
     m_button->setText(u"Description"_qs);

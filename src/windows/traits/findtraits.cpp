@@ -18,9 +18,11 @@
 #include <QPushButton>
 
 FindTraits::FindTraits(Desk &desk, QWidget *parent)
-    : QDialog(parent), m_desk(desk), m_pattern(new QLineEdit(this)), m_type(new QComboBox(this)),
-      m_inDescriptions(new QCheckBox(u"Search &descriptions too"_qs, this)), m_outcome(plainLabel({}, u"lblOutcome"_qs)),
-      m_results(new CheckList(this)), m_add(pushButton(u"btnAdd"_qs, u"&Add"_qs, this, &FindTraits::add))
+    : QDialog(parent), m_desk(desk), m_pattern(named(u"txtFind"_qs, new QLineEdit(this))),
+      m_type(named(u"cmbType"_qs, new QComboBox(this))),
+      m_inDescriptions(named(u"chkDescriptions"_qs, new QCheckBox(u"Search &descriptions too"_qs, this))),
+      m_outcome(plainLabel({}, u"lblOutcome"_qs)), m_results(new CheckList(this)),
+      m_add(pushButton(u"btnAdd"_qs, u"&Add"_qs, this, &FindTraits::add))
 {
     setObjectName(u"frmFindTraits"_qs);
     setWindowTitle(u"Find Traits"_qs);
@@ -44,13 +46,10 @@ void FindTraits::begin()
 
 void FindTraits::layOut()
 {
-    m_pattern->setObjectName(u"txtFind"_qs);
     m_pattern->setToolTip(u"Part of a name, or a regular expression such as \"^sword|axe$\""_qs);
-    m_type->setObjectName(u"cmbType"_qs);
     m_type->addItem(u"All traits"_qs, 0);
     for (int type = ItemTypes::Advantage; type < ItemTypes::Count; ++type)
         m_type->addItem(traitMenuWord(type), type);
-    m_inDescriptions->setObjectName(u"chkDescriptions"_qs);
     setNames(*m_results, u"lstResults"_qs, u"Traits found"_qs);
     m_results->setColumns(u"48|55%"_qs, u"Type|Name|Categories"_qs);
     m_add->setToolTip(u"Adds the ticked traits, or the selected ones when none is ticked."_qs);

@@ -43,8 +43,7 @@ SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget
 
 void SelectItemsDialog::layOut()
 {
-    auto *caption = new QLabel(m_selection.caption, this);
-    caption->setObjectName(u"lblCurTemplate"_qs);
+    auto *caption = named(u"lblCurTemplate"_qs, new QLabel(m_selection.caption, this));
     auto *between = inColumn({pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &SelectItemsDialog::add),
                               pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, this, &SelectItemsDialog::remove), spring});
     auto *lists = inRow({{m_candidates, 45}, between, {inColumn({{m_picks, 1}, m_buttons}), 55}});

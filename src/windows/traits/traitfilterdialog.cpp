@@ -26,10 +26,9 @@ static QStringList categoriesOf(const Program &program, int list, const Category
 
 TraitFilterDialog::TraitFilterDialog(Program &program, int list, QWidget *parent)
     : AnswerDialog(u"frmTraitFilter"_qs, u"Trait Display Filter"_qs, parent), m_program(program), m_list(list),
-      m_use(new QCheckBox(u"&Use this filter"_qs, this)), m_includes(new QComboBox(this)), m_match(new QComboBox(this)),
-      m_categories(new CheckList(this))
+      m_use(named(u"chkUseFilter"_qs, new QCheckBox(u"&Use this filter"_qs, this))), m_includes(new QComboBox(this)),
+      m_match(new QComboBox(this)), m_categories(new CheckList(this))
 {
-    m_use->setObjectName(u"chkUseFilter"_qs);
     setNames(*m_includes, u"cmbInclude"_qs, u"Include or exclude"_qs);
     m_includes->addItems({u"Include"_qs, u"Exclude"_qs});
     setNames(*m_match, u"cmbMatch"_qs, u"How many of the categories"_qs);

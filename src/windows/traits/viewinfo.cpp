@@ -79,8 +79,7 @@ private:
         auto *frame = qobject_cast<QMainWindow *>(&desk.frame);
         if (!frame)
             return nullptr;
-        auto *pane = new QDockWidget(u"View Info"_qs, frame);
-        pane->setObjectName(u"picViewInfo"_qs);
+        auto *pane = named(u"picViewInfo"_qs, new QDockWidget(u"View Info"_qs, frame));
         pane->setFeatures(QDockWidget::DockWidgetMovable);
         pane->setWidget(informationView(desk, pane));
         frame->addDockWidget(Qt::RightDockWidgetArea, pane);
