@@ -7,6 +7,7 @@
 
 #include <chrono>
 #include <cmath>
+#include <span>
 
 namespace {
 
@@ -77,22 +78,11 @@ std::optional<QList<Token>> tokensOf(QStringView text)
     return tokens;
 }
 
-int monthOf(const QString &word)
+/// Which of the names the word stands for, from 1: "Sept" for September. 0 when it is none.
+int positionOf(const QString &word, std::span<const char16_t *const> names)
 {
-    for (int month = 1; month <= 12; ++month) {
-        if (word.size() >= 3 && monthName(month).startsWith(word, Qt::CaseInsensitive))
-            return month;
-    }
-    return 0;
-}
-
-bool isWeekday(const QString &word)
-{
-    for (int day = 1; day <= 7; ++day) {
-        if (word.size() >= 3 && weekdayName(day).startsWith(word, Qt::CaseInsensitive))
-            return true;
-    }
-    return false;
+    const auto found = std::ranges::find_if(names, [&](QStringView name) { return name.startsWith(word, Qt::CaseInsensitive); });
+    return word.size() < 3 || found == names.end() ? 0 : int(found - names.begin()) + 1;
 }
 
 int yearOf(const Token &token) { return token.digits > 2 ? token.number : fullYear(token.number); }
@@ -149,9 +139,9 @@ std::optional<double> takeDay(QList<Token> tokens)
         if (token.kind == Token::Number) {
             numbers.append(token);
         } else if (token.kind == Token::Word) {
-            if (const int found = monthOf(token.word); found && !month)
+            if (const int found = positionOf(token.word, monthNames); found && !month)
                 month = found;
-            else if (!isWeekday(token.word))
+            else if (positionOf(token.word, weekdayNames) == 0)
                 return {};
         } else if (token.sign == u'.' && i > 0 && tokens[i - 1].kind == Token::Word) {
             continue; // "Jan. 5"
@@ -210,33 +200,33 @@ QStringView weekdayName(int weekday, bool abbreviated)
 
 int daysInMonth(int year, int month) { return int(unsigned((std::chrono::year(year) / month / std::chrono::last).day())); }
 
-DateParts partsOfDate(double moment)
+DateParts partsOfDate(double date)
 {
-    qint64 day = qint64(std::trunc(moment));
-    int seconds = secondsIn(moment);
+    qint64 day = qint64(std::trunc(date));
+    int seconds = secondsIn(date);
     if (seconds >= secondsOfDay) {
         seconds -= secondsOfDay;
         ++day;
     }
-    const std::chrono::year_month_day date(dayZero + std::chrono::days(day));
-    return {int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())),
-            seconds / 3600,   seconds / 60 % 60,           seconds % 60};
+    const std::chrono::year_month_day calendar(dayZero + std::chrono::days(day));
+    DateParts parts;
+    parts.year = int(calendar.year());
+    parts.month = int(unsigned(calendar.month()));
+    parts.day = int(unsigned(calendar.day()));
+    parts.hour = seconds / 3600;
+    parts.minute = seconds / 60 % 60;
+    parts.second = seconds % 60;
+    return parts;
 }
 
 double dateFromParts(const DateParts &parts)
 {
-    const qint64 months = qint64(parts.year) * 12 + parts.month - 1;
-    const qint64 year = months >= 0 ? months / 12 : (months - 11) / 12;
-    qint64 days = dayNumber(int(year), int(months - year * 12) + 1, 1) + parts.day - 1;
-    qint64 seconds = qint64(parts.hour) * 3600 + qint64(parts.minute) * 60 + parts.second;
-    qint64 carried = seconds / secondsOfDay;
-    seconds %= secondsOfDay;
-    if (seconds < 0) {
-        seconds += secondsOfDay;
-        --carried;
-    }
-    days += carried;
-    return joined(days, double(seconds));
+    using namespace std::chrono;
+    const year_month month = year(parts.year) / 1 + months(parts.month - 1);
+    const seconds time = hours(parts.hour) + minutes(parts.minute) + seconds(parts.second);
+    const days carried = floor<days>(time);
+    const days day = sys_days(month / 1) - dayZero + days(parts.day) - days(1) + carried;
+    return joined(day.count(), double((time - carried).count()));
 }
 
 int weekdayOf(double date)
