@@ -146,12 +146,10 @@ void writeTable(QString &html, const LaidTable &table, int firstRow, int endRow,
             if (cell.columnSpan > 1)
                 html += u" colspan=\"%1\""_qs.arg(cell.columnSpan);
             html += u" style=\""_qs + cellStyle(table, row, column, cell, withHeader ? 0 : firstRow, endRow) + u"\">"_qs;
-            bool first = true;
-            for (const auto &paragraph : cellParagraphs(cell)) {
-                html += (first ? QString() : u"<br>"_qs) + runsHtml(paragraph);
-                first = false;
-            }
-            html += u"</"_qs + tag + u'>';
+            QStringList paragraphs;
+            for (const auto &paragraph : cellParagraphs(cell))
+                paragraphs += runsHtml(paragraph);
+            html += paragraphs.join(u"<br>") + u"</"_qs + tag + u'>';
         }
         html += header ? u"</tr></thead>\n"_qs : u"</tr>\n"_qs;
     };
@@ -200,12 +198,10 @@ QString paragraphHtml(const TextBlock &block, const PageDocument &document, doub
     QString html = style.isEmpty() ? u"<p>"_qs : u"<p style=\"%1\">"_qs.arg(style.join(u';'));
     if (block.isEmpty())
         html += u"&nbsp;"_qs;
-    bool first = true;
-    for (const TextPiece &piece : block.pieces) {
-        html += (first ? QString() : u"&emsp;"_qs) + runsHtml(piece.runs);
-        first = false;
-    }
-    return html + u"</p>\n"_qs;
+    QStringList texts;
+    for (const TextPiece &piece : block.pieces)
+        texts += runsHtml(piece.runs);
+    return html + texts.join(u"&emsp;") + u"</p>\n"_qs;
 }
 
 QString flowingHtml(const PageDocument &document)

@@ -327,10 +327,10 @@ private:
 
     QString piecesRtf(const TextBlock &block)
     {
-        QString text;
+        QStringList texts;
         for (const TextPiece &piece : block.pieces)
-            text += (&piece == &block.pieces.front() ? QString() : u"\\tab "_qs) + runsRtf(piece.runs);
-        return text;
+            texts += runsRtf(piece.runs);
+        return texts.join(u"\\tab ");
     }
 
     /// Text at a place of its own, without a ground, so that the shapes below it stay in sight.
@@ -551,12 +551,10 @@ void RtfWriter::writeRow(const LaidTable &table, int row, double left)
         const TableCell &cell = table.cell(row, column);
         constexpr const char *sides[] = {"\\ql ", "\\qc ", "\\qr ", "\\qj "};
         m_body += u"\\pard\\plain\\fs2\\intbl"_qs + keep + QLatin1String(sides[int(cell.alignment)]);
-        bool first = true;
-        for (const auto &paragraph : cellParagraphs(cell)) {
-            m_body += (first ? QString() : u"\\line "_qs) + runsRtf(paragraph);
-            first = false;
-        }
-        m_body += u"\\cell"_qs;
+        QStringList paragraphs;
+        for (const auto &paragraph : cellParagraphs(cell))
+            paragraphs += runsRtf(paragraph);
+        m_body += paragraphs.join(u"\\line ") + u"\\cell"_qs;
     }
     m_body += u"\\row\n"_qs;
 }

@@ -2,6 +2,7 @@
 
 #include "numbers.h"
 #include "pagecodes.h"
+#include "pagescripting.h"
 #include "scriptmembers.h"
 
 #include <algorithm>
@@ -11,11 +12,11 @@ namespace {
 QRgb colorOf(Object &item, QStringView member) { return rgbFromColor(quint32(readMember(item, member).toInt())); }
 
 template<auto Member>
-constexpr HostMember<clsBodyFormatItem> color(const char *name)
+constexpr HostMember<clsBodyFormatItem> value(const char *name)
 {
     return HostMember<clsBodyFormatItem>::property(
-        name, [](clsBodyFormatItem &i, Arguments &) -> Value { return Value::fromLong(qint32(i.values.*Member)); },
-        [](clsBodyFormatItem &i, Arguments &, const Value &v) { i.values.*Member = quint32(v.toInt()); });
+        name, [](clsBodyFormatItem &i, Arguments &) -> Value { return settingValue(i.values.*Member); },
+        [](clsBodyFormatItem &i, Arguments &, const Value &v) { setSetting(i.values.*Member, v); });
 }
 
 template<auto Member>
@@ -34,14 +35,12 @@ std::span<const HostMember<clsBodyFormatItem>> clsBodyFormatItem::members()
     using Item = clsBodyFormatItem;
     static constexpr M table[] = {
         M::method("Clear", 0, 0, [](Item &i, Arguments &) { i.values = {}; }),
-        color<&Values::BoxColor>("BoxColor"),
-        color<&Values::BoxShadeColor>("BoxShadeColor"),
-        color<&Values::CaptionShadeColor>("CaptionShadeColor"),
-        color<&Values::CaptionColor>("CaptionColor"),
-        color<&Values::TextColor>("TextColor"),
-        M::property(
-            "Name", [](Item &i, Arguments &) -> Value { return i.values.Name; },
-            [](Item &i, Arguments &, const Value &v) { i.values.Name = v.toText(); }),
+        value<&Values::BoxColor>("BoxColor"),
+        value<&Values::BoxShadeColor>("BoxShadeColor"),
+        value<&Values::CaptionShadeColor>("CaptionShadeColor"),
+        value<&Values::CaptionColor>("CaptionColor"),
+        value<&Values::TextColor>("TextColor"),
+        value<&Values::Name>("Name"),
     };
     return table;
 }

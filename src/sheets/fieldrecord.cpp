@@ -2,6 +2,7 @@
 
 #include "characterfacade.h"
 #include "log.h"
+#include "pagescripting.h"
 #include "scriptmembers.h"
 
 void clsField::AddCopyTo(Object &collection) const
@@ -15,44 +16,28 @@ namespace {
 
 using M = HostMember<clsField>;
 
-template<float clsField::Values::*edge>
-constexpr M edgeMember(const char *name)
+template<auto Member>
+constexpr M value(const char *name)
 {
     return M::property(
-        name, [](clsField &f, Arguments &) -> Value { return Value::fromSingle(f.values.*edge); },
-        [](clsField &f, Arguments &, const Value &v) { f.values.*edge = float(v.toDouble()); });
-}
-
-template<QString clsField::Values::*text>
-constexpr M textMember(const char *name)
-{
-    return M::property(
-        name, [](clsField &f, Arguments &) -> Value { return f.values.*text; },
-        [](clsField &f, Arguments &, const Value &v) { f.values.*text = v.toText(); });
-}
-
-template<int clsField::Values::*number>
-constexpr M numberMember(const char *name)
-{
-    return M::property(
-        name, [](clsField &f, Arguments &) -> Value { return f.values.*number; },
-        [](clsField &f, Arguments &, const Value &v) { f.values.*number = v.toInt(); });
+        name, [](clsField &f, Arguments &) -> Value { return settingValue(f.values.*Member); },
+        [](clsField &f, Arguments &, const Value &v) { setSetting(f.values.*Member, v); });
 }
 
 constexpr M fieldMembers[] = {
-    edgeMember<&clsField::Values::Left>("Left"),
-    edgeMember<&clsField::Values::Right>("Right"),
-    edgeMember<&clsField::Values::Top>("Top"),
-    edgeMember<&clsField::Values::Bottom>("Bottom"),
+    value<&clsField::Values::Left>("Left"),
+    value<&clsField::Values::Right>("Right"),
+    value<&clsField::Values::Top>("Top"),
+    value<&clsField::Values::Bottom>("Bottom"),
     M::property(
         "Trait", [](clsField &f, Arguments &) -> Value { return f.values.Trait; },
         [](clsField &f, Arguments &, const Value &v) { f.values.Trait = Value(v.toObject()); }),
-    textMember<&clsField::Values::Tag>("Tag"),
-    numberMember<&clsField::Values::FieldType>("FieldType"),
-    numberMember<&clsField::Values::Page>("Page"),
+    value<&clsField::Values::Tag>("Tag"),
+    value<&clsField::Values::FieldType>("FieldType"),
+    value<&clsField::Values::Page>("Page"),
     M::method("Clear", 0, 0, [](clsField &f, Arguments &) { f.values = {}; }),
     M::method("AddCopyTo", 1, 1, [](clsField &f, Arguments &a) { f.AddCopyTo(required(a[0])); }),
-    textMember<&clsField::Values::Caption>("Caption"),
+    value<&clsField::Values::Caption>("Caption"),
 };
 
 } // namespace

@@ -8,12 +8,14 @@ double lengthFrom(const Value &value);
 
 inline Value settingValue(const QString &text) { return text; }
 inline Value settingValue(double number) { return number; }
+inline Value settingValue(float number) { return Value::fromSingle(number); }
 inline Value settingValue(bool flag) { return flag; }
 inline Value settingValue(int number) { return number; }
 inline Value settingValue(quint32 color) { return Value::fromLong(qint32(color)); }
 
 inline void setSetting(QString &text, const Value &value) { text = value.toText(); }
 inline void setSetting(double &number, const Value &value) { number = lengthFrom(value); }
+inline void setSetting(float &number, const Value &value) { number = float(value.toDouble()); }
 inline void setSetting(bool &flag, const Value &value) { flag = value.toBool(); }
 inline void setSetting(int &number, const Value &value) { number = value.toInt(); }
 inline void setSetting(quint32 &color, const Value &value) { color = quint32(value.toInt()); }

@@ -121,20 +121,13 @@ constexpr M tableSize(const char *name)
 
 CellRange column(const Arguments &a) { return {1, a.integer(0), -1, -1}; }
 
+/// A value that the wrapper itself keeps.
 template<auto Member>
-constexpr M ownText(const char *name)
+constexpr M own(const char *name)
 {
     return M::property(
-        name, [](W &w, Arguments &) -> Value { return w.wrapper.*Member; },
-        [](W &w, Arguments &, const Value &v) { w.wrapper.*Member = v.toText(); });
-}
-
-template<auto Member>
-constexpr M ownFlag(const char *name)
-{
-    return M::property(
-        name, [](W &w, Arguments &) -> Value { return w.wrapper.*Member; },
-        [](W &w, Arguments &, const Value &v) { w.wrapper.*Member = v.toBool(); });
+        name, [](W &w, Arguments &) -> Value { return settingValue(w.wrapper.*Member); },
+        [](W &w, Arguments &, const Value &v) { setSetting(w.wrapper.*Member, v); });
 }
 
 template<QString EditBarFormats::*Member>
@@ -477,10 +470,10 @@ std::span<const M> PrintWrapperObject::members()
                   [](W &w, Arguments &a) { giveSize(a, 0, w.wrapper.naturalSize(shieldPictureSize)); }),
 
         // The run
-        ownText<&Wrapper::ScriptFile>("ScriptFile"),
-        ownText<&Wrapper::ExportMode>("ExportMode"),
-        ownFlag<&Wrapper::AbortPrintjob>("AbortPrintjob"),
-        ownFlag<&Wrapper::InQuickView>("InQuickView"),
+        own<&Wrapper::ScriptFile>("ScriptFile"),
+        own<&Wrapper::ExportMode>("ExportMode"),
+        own<&Wrapper::AbortPrintjob>("AbortPrintjob"),
+        own<&Wrapper::InQuickView>("InQuickView"),
         editBarFormat<&EditBarFormats::ad>("EditBarAdFormat"),
         editBarFormat<&EditBarFormats::skill>("EditBarSkillFormat"),
         editBarFormat<&EditBarFormats::equipment>("EditBarEquipmentFormat"),
