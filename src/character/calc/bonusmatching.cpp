@@ -123,6 +123,8 @@ bool TraitCalculation::UnmarkedConditionalAppliesByRef(const clsBonus &bonus) co
 
 bool TraitCalculation::unmarkedApplies(QStringView prefix, QStringView name) const
 {
+    if (name.isEmpty()) // or "GR:" would reach all traits without a group
+        return false;
     if (const int type = typeOfCategory(prefix); type != ItemTypes::None && type != ItemTypes::Template)
         return m_item.ItemType() == type && IsInList(name, tag(u"cat"));
     if (equalsNoCase(prefix, u"GR"))

@@ -86,6 +86,8 @@ INSTANTIATE_TEST_SUITE_P(Attributes, TraitValue, testing::Values(
     ValueCase{"BeyondTheList", Attribute, u"name(X),step(1),up(5/10/20),level(5)", u"points", u"40"},
     ValueCase{"NoBonusToACategoryOfThatName", Attribute, u"name(X),basevalue(10),step(1)", u"score", u"10",
               {Advantage, u"name(G),gives(=3 to SPELLCAT:X, =3 to (GR:X, SKILLCAT:X))"}},
+    ValueCase{"NoBonusToAGroupWithoutName", Attribute, u"name(X),basevalue(10),step(1)", u"score", u"10",
+              {Advantage, u"name(G),gives(=3 to GR:)"}},
     ValueCase{"WithoutSteps", Attribute, u"name(X),basevalue(7),up(10),level(3)", u"score", u"7"},
     ValueCase{"HighestScore", Attribute, u"name(X),basevalue(10),step(1),maxscore(12),level(5)", u"level", u"2"},
     ValueCase{"HighestTotal", Attribute, u"name(X),basevalue(10),step(1),maxscore(12 limitingtotal),level(5)", u"level", u"-1",
