@@ -60,6 +60,14 @@ bool SheetProfileExists(const QString &sheetFile, const QString &profile)
     return ListSheetProfiles({sheetFile}).contains(sheetFile + u':' + profile, Qt::CaseInsensitive);
 }
 
+QStringList ListIniSections(const QString &path)
+{
+    QStringList names = sectionNames(path);
+    for (QString &name : names)
+        name = SplitPath(name).fileName;
+    return names;
+}
+
 std::optional<QString> saveProfileAs(SheetOptionSets &sets, const QString &sheetKey, Prompts &prompts)
 {
     const SheetProfile shown = ParseSheetProfile(sheetKey);

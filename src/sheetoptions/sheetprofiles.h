@@ -26,6 +26,8 @@ QStringList ListSheetProfiles(const QStringList &sheetFiles);
 /// The sheets in a folder that match, each followed by its profiles.
 QStringList sheetsAndProfiles(const QString &folder, const QString &pattern);
 bool SheetProfileExists(const QString &sheetFile, const QString &profile);
+/// The names of all sections of a settings file, without folders before them.
+QStringList ListIniSections(const QString &path);
 
 // What the user can do with the values of an open option set. Questions go to the prompts; nothing is changed
 // when the user cancels one. A file that can't be written is reported, and the open set then stays as it is.
