@@ -45,12 +45,12 @@ QVarLengthArray<int, 8> traitsToFightWith(QStringView text, const KIVCharacter &
     if (reference.type == None) {
         reference.prefix = u"SK";
         reference.type = Skill;
-        if (const auto skills = traitsMeant(reference, character); !skills.isEmpty())
+        if (const auto skills = traitsMeant(reference, character, Extensions::AnyIfNone); !skills.isEmpty())
             return skills;
         reference.prefix = {};
     }
     const bool counts = reference.type == Attribute || reference.type == Skill || reference.type == Spell;
-    return counts ? traitsMeant(reference, character) : QVarLengthArray<int, 8>();
+    return counts ? traitsMeant(reference, character, Extensions::AnyIfNone) : QVarLengthArray<int, 8>();
 }
 
 /// "10M" states no requirement.
