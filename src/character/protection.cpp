@@ -56,31 +56,42 @@ struct Protection
     QString db;
 };
 
+struct WornArmor
+{
+    const clsItem *item;
+    Protection gives;
+};
+
 } // namespace
 
+static WornArmor asWorn(const clsItem &armor)
+{
+    return {&armor, {orZero(firstFilled(armor, u"chardr", u"dr")), orZero(firstFilled(armor, u"chardb", u"db"))}};
+}
+
 /// The location's own, and that of the armour on it.
-static Protection protectionOf(const clsBodyItem &location, const QList<clsItem *> &worn)
+static Protection protectionOf(const clsBodyItem &location, const QList<WornArmor> &worn)
 {
     Protection sum{location.BaseDR, location.BaseDB};
-    for (const clsItem *armor : worn) {
-        for (int count = coverings(location, *armor); count > 0; --count) {
-            sum.dr = joined(sum.dr, orZero(firstFilled(*armor, u"chardr", u"dr")));
-            sum.db = joined(sum.db, orZero(firstFilled(*armor, u"chardb", u"db")));
+    for (const WornArmor &armor : worn) {
+        for (int count = coverings(location, *armor.item); count > 0; --count) {
+            sum.dr = joined(sum.dr, armor.gives.dr);
+            sum.db = joined(sum.db, armor.gives.db);
         }
     }
     return {summed(sum.dr), summed(sum.db)};
 }
 
 /// Armour that covers no place in particular defends everywhere.
-static void defendEverywhere(KIVCharacter &character, const QList<clsItem *> &worn)
+static void defendEverywhere(KIVCharacter &character, const QList<WornArmor> &worn)
 {
     clsItem *bonus = character.findItem(u"DB", ItemTypes::Attribute);
     if (!bonus)
         return;
     double sum = 0;
-    for (const clsItem *armor : worn) {
-        if (armor->TagItem(u"location").isEmpty())
-            sum = roundHalfEven(sum + leadingNumber(firstFilled(*armor, u"chardb", u"db")));
+    for (const WornArmor &armor : worn) {
+        if (armor.item->TagItem(u"location").isEmpty())
+            sum = roundHalfEven(sum + leadingNumber(armor.gives.db));
     }
     bonus->setTagItem(u"basevalue", QString::number(qint64(sum)));
     character.calculate(*bonus);
@@ -94,14 +105,14 @@ static void protect(clsBodyItem &location, const Protection &protection)
     location.Freeze = false;
 }
 
-static QList<clsItem *> wornArmor(const KIVCharacter &character)
+static QList<WornArmor> wornArmor(const KIVCharacter &character)
 {
-    QList<clsItem *> worn;
-    for (clsItem &item : character.Items) {
+    QList<WornArmor> all;
+    for (const clsItem &item : character.Items) {
         if (!item.leaving && !item.TagItem(u"aa").isEmpty() && isArmor(item))
-            worn += &item;
+            all += asWorn(item);
     }
-    return worn;
+    return all;
 }
 
 void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &chosen)
@@ -110,18 +121,16 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &c
         if (isArmor(item))
             item.setOrDeleteTag(u"aa", chosen.contains(&item) ? u"1"_qs : QString());
     }
-    const QList<clsItem *> worn = wornArmor(character);
+    const QList<WornArmor> worn = wornArmor(character);
     for (clsBodyItem &location : body)
         protect(location, protectionOf(location, worn));
-    for (clsBodyItem &location : body)
-        location.Freeze = !worn.isEmpty();
     defendEverywhere(character, worn);
 }
 
 void armorHasGone(KIVCharacter &character, const clsItem &armor)
 {
     if (isArmor(armor)) { // else it is only a shield
-        const QList<clsItem *> worn = wornArmor(character);
+        const QList<WornArmor> worn = wornArmor(character);
         for (clsBodyItem &location : *character.Body) {
             if (coverings(location, armor) > 0)
                 protect(location, protectionOf(location, worn));
@@ -129,15 +138,37 @@ void armorHasGone(KIVCharacter &character, const clsItem &armor)
         if (armor.TagItem(u"location").isEmpty())
             defendEverywhere(character, worn);
     }
-    const ShieldSides sides = shieldSides(character);
-    character.ShieldFacingDB = sides.defense;
-    character.ShieldFacingHexMask = sides.mask;
+    holdShields(character);
+}
+
+void armorHasChanged(KIVCharacter &character, const FormerArmor &formerArmor)
+{
+    const QList<WornArmor> now = wornArmor(character);
+    QList<WornArmor> before = now;
+    bool isOtherDefence = false;
+    for (WornArmor &armor : before) {
+        const auto found = formerArmor.find(armor.item);
+        if (found == formerArmor.end())
+            continue;
+        const auto &[dr, db] = found->second;
+        isOtherDefence |= armor.item->TagItem(u"location").isEmpty() && armor.gives.db != orZero(db);
+        armor.gives = {orZero(dr), orZero(db)};
+    }
+    for (clsBodyItem &location : *character.Body) {
+        const Protection former = protectionOf(location, before);
+        const Protection usual = protectionOf(location, now);
+        protect(location,
+                {location.DR() == former.dr ? usual.dr : location.DR(), location.DB() == former.db ? usual.db : location.DB()});
+    }
+    if (isOtherDefence)
+        defendEverywhere(character, now);
+    holdShields(character);
 }
 
 void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType)
 {
     const std::shared_ptr<clsBody> former = character.Body;
-    const QList<clsItem *> worn = wornArmor(character);
+    const QList<WornArmor> worn = wornArmor(character);
     for (clsBodyItem &location : *former) { // without armour, only what was typed differs from the base
         const Protection usual = protectionOf(location, worn);
         protect(location,
@@ -192,4 +223,11 @@ ShieldSides shieldSides(const KIVCharacter &character)
         }
     }
     return sides;
+}
+
+void holdShields(KIVCharacter &character)
+{
+    const ShieldSides sides = shieldSides(character);
+    character.ShieldFacingDB = sides.defense;
+    character.ShieldFacingHexMask = sides.mask;
 }

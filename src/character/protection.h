@@ -4,6 +4,7 @@
 #include <QString>
 
 #include <array>
+#include <unordered_map>
 
 class KIVCharacter;
 class clsBody;
@@ -18,6 +19,12 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &c
 
 /// Call it when a worn piece has left the character. What the user typed for places that it didn't cover stays.
 void armorHasGone(KIVCharacter &character, const clsItem &armor);
+
+/// The DR and DB that worn pieces had before.
+using FormerArmor = std::unordered_map<const clsItem *, std::pair<QString, QString>>;
+/// Call it when worn pieces protect otherwise. What the user typed for a place stays.
+void armorHasChanged(KIVCharacter &character, const FormerArmor &formerArmor);
+
 /// Gives the character the body of its new type. What the user typed for a place stays, or returns with it; all else is the
 /// new body's own, and what is worn.
 void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType);
@@ -30,3 +37,5 @@ struct ShieldSides
 };
 /// From where each shield is carried: "Left Arm", "Right Arm" or "Back".
 ShieldSides shieldSides(const KIVCharacter &character);
+/// Gives the character these sides.
+void holdShields(KIVCharacter &character);

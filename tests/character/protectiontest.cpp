@@ -78,6 +78,27 @@ TEST_F(Protection, EndsWithTheArmour)
     EXPECT_EQ(dr(u"Arms"_qs) + dr(u"Skull"_qs), u"02");
 }
 
+TEST_F(Protection, FollowsTheArmour)
+{
+    hero->CreateNewItem(Attribute, u"name(DB),basevalue(0)"_qs, {}, {});
+    clsItem &hide = *hero->itemByKey(
+        hero->CreateNewItem(Advantage, u"name(Hide),cost(1/2/3),dr(0),location(Limbs, Skull),gives(=1 to me::dr)"_qs, {}, {}));
+    clsItem &mail = add(u",name(Mail),dr(4), location(Limbs)"_qs);
+    clsItem &cloak = add(u",name(Cloak),dr(0),db(1)"_qs);
+    wearArmor(*hero, *hero->Body, {&hide, &mail, &cloak});
+    hero->Body->item(u"LeftArm")->Freeze = true;
+    hero->Body->item(u"LeftArm")->setDR(u"9"_qs);
+    EXPECT_EQ(dr(u"Arms"_qs) + dr(u"Skull"_qs), u"53");
+
+    hero->CreateNewItem(Perk, u"name(Oil),cost(1),gives(=2 to EQ:Mail::dr, =1 to AD:Hide::dr, =1 to EQ:Cloak::db)"_qs, {}, {});
+    EXPECT_EQ(dr(u"Arms"_qs) + dr(u"Skull"_qs), u"84");
+    EXPECT_EQ(hero->findItem(u"DB")->Score, 2);
+    EXPECT_EQ(dr(u"LeftArm"_qs), u"9") << "as typed";
+    hero->RemoveItem(*hero->findItem(u"Oil"));
+    hero->RecalculateAll(true);
+    EXPECT_EQ(dr(u"Arms"_qs) + dr(u"Skull"_qs), u"53");
+}
+
 TEST_F(Protection, FollowsTheBody)
 {
     for (const auto &[name, baseDr] : {std::pair(u"Torso"_qs, u"1"_qs), {u"Arms"_qs, u"0"_qs}, {u"Coils"_qs, u"2"_qs}}) {

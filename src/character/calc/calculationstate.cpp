@@ -41,10 +41,26 @@ void CalculationState::end(KIVCharacter &character)
         Q_EMIT character.busyChanged(false);
 }
 
-void CalculationState::endPass()
+void CalculationState::endPass(KIVCharacter &character)
 {
-    if (isIdle())
-        m_limited.clear();
+    if (!isIdle())
+        return;
+    m_limited.clear();
+    const FormerArmor worn = std::exchange(m_worn, {});
+    const auto protectsOtherwise = [](const auto &armor) {
+        const auto &[item, former] = armor;
+        return item->TagItem(u"chardr") != former.first || item->TagItem(u"chardb") != former.second;
+    };
+    if (std::ranges::any_of(worn, protectsOtherwise))
+        armorHasChanged(character, worn);
+}
+
+void CalculationState::noteWorn(const clsItem &item, const clsItem::Snapshot &before)
+{
+    static const FreeTags::Name dr(u"chardr");
+    static const FreeTags::Name db(u"chardb");
+    if (before.free.contains(dr) || before.free.contains(db)) // else it has just been read
+        m_worn.try_emplace(&item, before.free.value(dr), before.free.value(db));
 }
 
 Bought CalculationState::boughtBeforeLimits(const clsItem &item) const
@@ -90,6 +106,7 @@ void CalculationState::forget(const clsItem &item)
     std::erase(RecalcQueue, &item);
     std::erase(holdersToSum, &item);
     m_limited.erase(&item);
+    m_worn.erase(&item);
     unfinished.erase(&item);
 }
 
@@ -125,7 +142,7 @@ void CalculationState::workOff(KIVCharacter &character)
         depths.clear();
         Q_EMIT character.busyChanged(false);
     }
-    endPass();
+    endPass(character);
 }
 
 int CalculationState::mostCalculations(const KIVCharacter &character) { return std::max(10'000, 50 * character.Items.count()); }

@@ -5,6 +5,7 @@
 #include "keyedlist.h"
 #include "linklist.h"
 #include "money.h"
+#include "protection.h"
 #include "traittotals.h"
 
 #include <QSet>
@@ -65,7 +66,7 @@ struct CalculationState : CalculationRecords
     /// Nothing is being calculated, and nobody keeps a calculation waiting.
     bool isIdle() const { return !isCalculating() && m_holds == 0 && m_awaited.empty(); }
     /// To be called when calculations have ended: if no other is to come, their results are final.
-    void endPass();
+    void endPass(KIVCharacter &character);
 
     // While all traits are calculated, nobody needs to calculate those whose turn is still to come.
     void await(const std::vector<clsItem *> &items) { m_awaited.insert(items.begin(), items.end()); }
@@ -76,6 +77,8 @@ struct CalculationState : CalculationRecords
     // pass starts from what was bought before.
     Bought boughtBeforeLimits(const clsItem &item) const;
     void noteLimits(const clsItem &item, const Bought &before);
+    /// For traits that are worn. The body follows at the end of the pass, if they then protect otherwise.
+    void noteWorn(const clsItem &item, const clsItem::Snapshot &before);
 
     /// How many traits stand above one, each holding the next; nothing in a circle. Known until the calculations end.
     std::unordered_map<const clsItem *, std::optional<int>> depths;
@@ -122,6 +125,8 @@ private:
     int m_holds = 0; ///< above 0 the queue only collects
     std::unordered_set<const clsItem *> m_awaited;
     std::unordered_map<const clsItem *, Limited> m_limited; ///< since all were settled
+
+    FormerArmor m_worn; ///< as it was before the pass
 
     using ByOwner = std::unordered_map<int, std::vector<clsBonus *>>; // by the key of trait or modifier
     ByOwner m_bonuses;

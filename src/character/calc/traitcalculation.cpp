@@ -195,7 +195,7 @@ bool TraitCalculation::Calculate()
     }
     if (state.running().empty() && !m_character.config().NoAutoRecalc)
         m_character.TrickleRecalcItems();
-    state.endPass();
+    state.endPass(m_character);
     return changed;
 }
 
@@ -212,6 +212,8 @@ bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
     calculateRaisedRuleOf();
     if (!m_character.config().NoCalcSecondaryFeatures)
         calculateModeValues();
+    if (!tag(u"aa").isEmpty())
+        m_character.calculation->noteWorn(m_item, before);
     const bool valuesChanged = !m_item.hasTagsOf(before);
     checkNeeds();
     if (mitigation == Nothing)
