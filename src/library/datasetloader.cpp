@@ -325,9 +325,10 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
     m_progress.reset();
 
     // A user may have changed these options since the set was read, so only another set changes them again.
-    if (!isFast || !equalsNoCase(m_config.SettingsDataSet, m_dataSet)) {
+    const QString former = ResolveAliasPath(PathKind::DataSets, BareName::StaysBare, m_config.SettingsDataSet);
+    if (!isFast || !equalsNoCase(former, m_dataSet)) {
         applySettings(library->settings, m_config);
-        m_config.SettingsDataSet = m_dataSet;
+        m_config.SettingsDataSet = MakeAliasPath(PathKind::DataSets, m_dataSet);
     }
     if (m_wasChosen) {
         m_config.DataSetPath = library->DataSetPath;

@@ -192,6 +192,25 @@ void visitValue(const Option &option, SomeConfig &config, Use use)
         option.member);
 }
 
+PathKind kindOf(const Option &folder)
+{
+    if (folder.defaultFolder == &Folders::dataSets)
+        return PathKind::DataSets;
+    return folder.defaultFolder == &Folders::characters ? PathKind::Characters : PathKind::Sheets;
+}
+
+/// Another account that gets the settings has its own folders.
+QString toStored(const Option &option, const QString &text)
+{
+    return option.defaultFolder ? MakeAliasPath(kindOf(option), text) : text;
+}
+
+QString fromStored(const Option &option, const QString &text)
+{
+    const bool staysStored = !option.defaultFolder || option.defaultFolder == &Folders::sheets; // characters take these over
+    return staysStored ? text : ResolveAliasPath(kindOf(option), BareName::StaysBare, text);
+}
+
 bool isList(const Option &option) { return std::holds_alternative<QStringList Config::*>(option.member); }
 
 } // namespace
@@ -238,7 +257,7 @@ void Config::read(const IniFile &settings)
         } else if (settings.contains(option.section, option.key)) {
             const QString text = settings.text(option.section, option.key);
             if (!option.defaultFolder || !isForeignPath(text)) // settings may come from another computer
-                option.setText(*this, text);
+                option.setText(*this, fromStored(option, text));
         }
     }
 }
@@ -250,11 +269,11 @@ void Config::write(IniFile &settings) const
             const QStringList &list = this->*std::get<QStringList Config::*>(option.member);
             settings.setNumber(option.section, u"NumAltQCS", int(list.size()));
             for (qsizetype i = 0; i < list.size(); ++i)
-                settings.setText(option.section, option.key + QString::number(i + 1), list[i]);
+                settings.setText(option.section, option.key + QString::number(i + 1), toStored(option, list[i]));
         } else if (std::holds_alternative<Money Config::*>(option.member)) {
             settings.setRawText(option.section, option.key, option.text(*this));
         } else {
-            settings.setText(option.section, option.key, option.text(*this));
+            settings.setText(option.section, option.key, toStored(option, option.text(*this)));
         }
     }
 }

@@ -112,12 +112,20 @@ static const struct
     {u"FolderSheets", &Folders::sheets, u"sheets/"},
 };
 
-static bool isSetFromOutside() { return !qEnvironmentVariableIsEmpty("KIV_DOCUMENTS_FOLDER"); }
+bool areUserFoldersFixed() { return !qEnvironmentVariableIsEmpty("KIV_DOCUMENTS_FOLDER"); }
+
+/// Where the documents folder was when the settings were written. Another account that gets them has none yet.
+static constexpr QStringView formerDocuments = u"FormerDocsFolder";
 
 void IniReadUserFolders(const IniFile &settings)
 {
-    if (isSetFromOutside())
+    if (areUserFoldersFixed())
         return;
+    // The system's own may get another name, with another language.
+    const QString former = settings.text(u"UserFolders", formerDocuments);
+    const bool isOwn = former.startsWith(QDir::homePath() + u'/');
+    if (isOwn && !QDir(folders().documents).exists() && QDir(former).exists())
+        folders().documents = folderPath(former);
     for (const auto &[key, folder, below] : userFolders) {
         const QString usual = below.isEmpty() ? folders().documents : folders().documents + below.toString();
         const QString chosen = settings.text(u"UserFolders", key);
@@ -127,10 +135,14 @@ void IniReadUserFolders(const IniFile &settings)
 
 void IniWriteUserFolders(IniFile &settings)
 {
-    if (isSetFromOutside())
+    if (areUserFoldersFixed())
         return;
-    for (const auto &[key, folder, below] : userFolders)
-        settings.setText(u"UserFolders", key, folders().*folder);
+    const Folders &now = folders();
+    for (const auto &[key, folder, below] : userFolders) {
+        const QString usual = below.isEmpty() ? Folders::under().documents : now.documents + below.toString();
+        settings.setText(u"UserFolders", key, now.*folder == usual ? QString() : now.*folder);
+    }
+    settings.setText(u"UserFolders", formerDocuments, now.documents);
 }
 
 QStringList missingUserFolders(const IniFile &settings)
@@ -142,7 +154,10 @@ QStringList missingUserFolders(const IniFile &settings)
         const QString &path = folders().*folder;
         if (hasDocuments && path.startsWith(documents) && !QFileInfo(path.chopped(1)).isSymLink())
             continue; // there or deleted
-        const bool isKept = !isSetFromOutside() && path == folderPath(settings.text(u"UserFolders", key));
+        const QString chosen = settings.text(u"UserFolders", key);
+        const bool wasThere = chosen.isEmpty() ? documents == folderPath(settings.text(u"UserFolders", formerDocuments))
+                                               : path == folderPath(chosen);
+        const bool isKept = wasThere && !areUserFoldersFixed();
         const bool isNamed = std::ranges::any_of(missing, [&](const QString &outer) { return path.startsWith(outer); });
         if (isKept && !isNamed && !QFileInfo(path).isDir())
             missing += path;

@@ -33,7 +33,9 @@ void IniWriteTempFiles(IniFile &settings, const QList<Backup> &backups);
 QStringList IniReadDataFiles(const IniFile &settings);
 void IniWriteDataFiles(IniFile &settings, const QStringList &files);
 
-/// The user's choice of folders, unless the documents folder was set from outside the program.
+/// Whether the documents folder was set from outside the program, so that the user can't choose folders.
+bool areUserFoldersFixed();
+/// The user's choice of folders, unless they are fixed. The usual ones are stored as empty.
 void IniReadUserFolders(const IniFile &settings);
 void IniWriteUserFolders(IniFile &settings);
 /// Those that the user had and that are out of reach now. What lay inside of another one isn't named again, nor what he

@@ -43,8 +43,12 @@ TEST(Config, WritesWhatItReads)
     EXPECT_TRUE(ini.bytes().startsWith("[RunOptions]\r\nAutoAddNeeds=-1\r\nSysSpellsNeedsFilter=0\r\n"));
     EXPECT_THAT(ini.bytes().toStdString(), testing::HasSubstr("NeedsDefaultLevelStats= 1\r\n"));
 
+    const Folders former = folders();
+    folders().dataSets = u"/home/bob/sets/"_qs;
     Config other;
     other.read(ini);
+    EXPECT_EQ(other.DataSetPath, folders().dataSets) << "another account has its own";
+    folders() = former;
     EXPECT_FALSE(other.RefuseDupes[ItemTypes::Equipment]);
     EXPECT_EQ(other.ChosenPrinter, config.ChosenPrinter);
     EXPECT_TRUE(other.AlternateQCS.isEmpty());

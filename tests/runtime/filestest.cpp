@@ -214,6 +214,29 @@ TEST_F(Files, OfTheUserMayLieElsewhere)
     EXPECT_EQ(folders().dataSets, u"/tmp/base/data sets/");
 }
 
+TEST_F(Files, AreFoundByAnotherAccount)
+{
+    folders() = Folders::under();
+    folders().sheets = u"/shared/sheets/"_qs;
+    IniFile settings = IniFile::fromBytes({});
+    IniWriteUserFolders(settings);
+    folders() = Folders::under({}, {}, path(u"bob"_qs));
+    folders().create();
+    const QString documents = folders().documents;
+    IniReadUserFolders(settings);
+    EXPECT_EQ(folders().documents, documents);
+    EXPECT_EQ(folders().dataSets, documents + u"data sets/"_qs);
+    EXPECT_EQ(folders().sheets, u"/shared/sheets/");
+    EXPECT_EQ(missingUserFolders(settings), QStringList(u"/shared/sheets/"_qs)) << "not those that bob never had";
+
+    folders() = Folders::under({}, {}, path(u"Dokumente"_qs));
+    const QByteArray home = qgetenv("HOME");
+    qputenv("HOME", path({}).toUtf8());
+    IniReadUserFolders(IniFile::fromBytes("[UserFolders]\r\nFormerDocsFolder=" + documents.toUtf8()));
+    qputenv("HOME", home);
+    EXPECT_EQ(folders().documents, documents) << "the system's folder has another name now";
+}
+
 TEST_F(Files, ThatMovedHaveAliases)
 {
     writeFile(folders().app + u"kivaliaslist.ini"_qs, "[Data]\r\n%sys%\\old.qdf=%sys%\\new.qdf\r\n");
