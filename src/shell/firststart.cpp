@@ -27,7 +27,8 @@ QStringList missingFiles(const QString &shipped, const QString &own)
 /// Returns the whole paths of those that couldn't be written.
 QStringList copyFiles(const QStringList &names, const QString &shipped, const QString &own)
 {
-    QDir().mkpath(own);
+    if (!names.isEmpty())
+        QDir().mkpath(own);
     QStringList failed;
     for (const QString &name : names) {
         // Written anew, since a copy of a protected file would be protected too.
@@ -85,6 +86,8 @@ void fillMovedUserFolders(const Folders &former)
     };
     fill(u"data sets/"_qs, former.dataSets, now.dataSets);
     fill(u"sheets/"_qs, former.sheets, now.sheets);
+    if (GetFileList(now.characters, u"*.*"_qs).isEmpty()) // else the user may have deleted some
+        fill(u"characters/"_qs, former.characters, now.characters);
     fill(u"iconics/"_qs, former.characters + u"iconics/"_qs, now.characters + u"iconics/"_qs);
 }
 

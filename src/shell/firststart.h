@@ -12,8 +12,8 @@ bool mayMakeUserFolders(Prompts &prompts);
 /// once stays as it is: what the user deleted doesn't come back.
 void fillNewUserFolders();
 
-/// After the user has chosen other folders: those for data sets, sheets and portraits get what ships, too, as nothing could
-/// be chosen without it.
+/// After the user has chosen other folders: they get what ships, too, as nothing could be chosen without it.
+/// His own files stay where they are.
 void fillMovedUserFolders(const Folders &former);
 
 /// Gives the user copies of the shipped sheets and portraits that his folders lack, so that those of a later version

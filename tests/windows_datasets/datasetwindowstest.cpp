@@ -309,6 +309,15 @@ TEST_F(DataSetWindows, MoveFoldersWithTheDocuments)
     EXPECT_EQ(dialog.chosen().dataFilesUser, dir.path() + u"/moved/data files/"_qs);
 }
 
+TEST_F(DataSetWindows, TellThatFoldersAreSetFromOutside)
+{
+    qputenv("KIV_DOCUMENTS_FOLDER", dir.path().toUtf8());
+    Folders chosen = folders();
+    EXPECT_FALSE(desk.prompts.data.chooseUserFolders(chosen));
+    qunsetenv("KIV_DOCUMENTS_FOLDER");
+    EXPECT_TRUE(prompts.seen.value(0).contains(u"KIV_DOCUMENTS_FOLDER"));
+}
+
 TEST_F(DataSetWindows, AskAtTheStartOnlyAboutNewFiles)
 {
     program.config.ChooseDataSetAtStartup = false;

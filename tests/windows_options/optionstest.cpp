@@ -134,6 +134,7 @@ TEST_F(Options, FillNewUserFolders)
     prompts.data.chooseUserFolders = [&](Folders &chosen) {
         chosen.sheets = moved + u"sheets/"_qs;
         chosen.dataSets = moved + u"sets/"_qs;
+        chosen.characters = moved + u"characters/"_qs;
         return true;
     };
     writeFile(folders().sheets + u"mine.qcs"_qs, "");
@@ -149,12 +150,30 @@ TEST_F(Options, FillNewUserFolders)
     EXPECT_TRUE(QFile::exists(moved + u"sheets/charactersheet.qcs"_qs));
     EXPECT_TRUE(QFile::exists(moved + u"sets/"_qs + program.config.DataSet));
     EXPECT_EQ(program.config.DataSetPath, moved + u"sets/"_qs);
+    EXPECT_FALSE(GetFileList(moved + u"characters/"_qs, u"*.kiv4"_qs).isEmpty());
+    EXPECT_TRUE(GetFolderList(moved + u"characters/"_qs).isEmpty());
     EXPECT_FALSE(ann.Dirty()) << qPrintable(ann.FlexFile);
     const auto leadsTo = [&](int position) {
         return SheetChoice::fromStored(program.config.AlternateQCS.value(position)).path();
     };
     EXPECT_EQ(leadsTo(0), moved + u"sheets/charactersheet.qcs"_qs);
     EXPECT_EQ(leadsTo(1), mine) << "which nobody copies";
+}
+
+TEST_F(Options, KeepADataSetThatTheUserChanged)
+{
+    const QString sets = folders().dataSets;
+    program.config.DataSetPath = sets;
+    writeFile(sets + program.config.DataSet, "files(\"%user%\\house.qdf\")\r\n");
+    prompts.data.chooseUserFolders = [&](Folders &chosen) {
+        chosen.dataSets = dir.path() + u"/moved/"_qs;
+        return true;
+    };
+    OptionWindow window(desk, &frame);
+    show(window);
+    find<QPushButton>(window, u"Command3"_qs).click();
+    find<QPushButton>(window, u"btnOkay"_qs).click();
+    EXPECT_EQ(program.config.DataSetPath, sets);
 }
 
 TEST_F(Options, HaveTheirHelpPage)

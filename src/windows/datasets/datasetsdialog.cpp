@@ -17,7 +17,7 @@
 #include <QLineEdit>
 #include <QToolBar>
 
-DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent)
+DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent, const QString &cancelHint)
     : AnswerDialog(u"frmDataSetsNew"_qs, u"Data Sets"_qs, parent), m_program(program),
       m_dataSets(new EntryList(u"flxDataSets"_qs, u"Available Data Sets"_qs)), m_box(named(u"Text1(0)"_qs, new QLineEdit)),
       m_files(new DataFileLists(program.prompts()))
@@ -34,7 +34,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     grid->addWidget(labelFor(m_box, u"Current Data Set"_qs), 2, 0);
     grid->addWidget(m_box, 2, 1);
     grid->addWidget(m_files, 3, 0, 1, 2);
-    auto *hint = plainLabel(u"Changes to a data set are saved at once. Cancel doesn't take them back."_qs);
+    auto *hint = plainLabel(u"Changes to a data set are saved at once. "_qs + cancelHint);
     showAsHint(*hint);
     grid->addWidget(hint, 4, 0, 1, 2);
     grid->addLayout(buttonColumn(), 1, 2);

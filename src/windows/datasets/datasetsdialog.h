@@ -13,7 +13,8 @@ class DataSetsDialog : public AnswerDialog
 {
 public:
     /// \a dataSet, a stored path, is shown first.
-    DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent);
+    DataSetsDialog(Program &program, const QString &dataSet, QWidget *parent,
+                   const QString &cancelHint = u"Cancel doesn't take them back."_qs);
 
     /// The whole path of the chosen set.
     const QString &DataSet() const { return m_current; }

@@ -9,7 +9,10 @@
 #include "inifile.h"
 #include "reportwindow.h"
 #include "resyncdialog.h"
+#include "settingslists.h"
 #include "userfoldersdialog.h"
+
+#include <QDir>
 
 static void resynchronize(Desk &desk)
 {
@@ -60,12 +63,32 @@ static void validateWithReference(Desk &desk)
                     {{}, {u"Only the core rules are in use now. Load Now in Tools > Options... brings your data set back."_qs}});
 }
 
-static bool chooseDataSet(Desk &desk, QString &dataSet)
+static bool chooseDataSet(DataSetsDialog &&dialog, QString &dataSet)
 {
-    DataSetsDialog dialog(desk.program, dataSet, desk.prompts.parent());
     if (!dialog.isAccepted())
         return false;
     dataSet = dialog.DataSet();
+    return true;
+}
+
+static bool chooseDataSet(Desk &desk, QString &dataSet)
+{
+    return chooseDataSet(DataSetsDialog(desk.program, dataSet, desk.prompts.parent()), dataSet);
+}
+
+static bool chooseUserFolders(Desk &desk, Folders &folders)
+{
+    if (areUserFoldersFixed()) {
+        desk.prompts.report(
+            Prompts::Severity::Information,
+            u"KIV was started with KIV_DOCUMENTS_FOLDER, so your folders can't be changed here. They are in:\n\n%1"_qs.arg(
+                QDir::toNativeSeparators(folders.documents)));
+        return false;
+    }
+    UserFoldersDialog dialog(folders, desk.prompts, desk.prompts.parent());
+    if (!dialog.isAccepted())
+        return false;
+    folders = dialog.chosen();
     return true;
 }
 
@@ -96,13 +119,7 @@ void installDataSetWindows(Desk &desk)
     questions.changeDataFiles = [&desk](const QString &dataSet) {
         return ChangeDataFilesDialog(desk.program, dataSet, desk.prompts.parent()).isAccepted();
     };
-    questions.chooseUserFolders = [&desk](Folders &folders) {
-        UserFoldersDialog dialog(folders, desk.prompts, desk.prompts.parent());
-        const bool isAccepted = dialog.isAccepted();
-        if (isAccepted)
-            folders = dialog.chosen();
-        return isAccepted;
-    };
+    questions.chooseUserFolders = [&desk](Folders &folders) { return chooseUserFolders(desk, folders); };
     questions.findFile = [&desk](const Prompts::FileQuestion &question) { return findFile(desk, question); };
 
     Samples &samples = desk.samples;
@@ -131,7 +148,8 @@ StartingDataSet ProcessSelectDataSet(Desk &desk)
     Program &program = desk.program;
     if (program.config.ChooseDataSetAtStartup) {
         QString dataSet = program.chosenDataSet();
-        if (!chooseDataSet(desk, dataSet))
+        const QString hint = u"OK starts KIV with the current data set. Cancel closes KIV."_qs;
+        if (!chooseDataSet(DataSetsDialog(program, dataSet, desk.prompts.parent(), hint), dataSet))
             return StartingDataSet::None;
         const auto [folder, name] = SplitPath(dataSet);
         program.config.DataSetPath = program.library->DataSetPath = folder;

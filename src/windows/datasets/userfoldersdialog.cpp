@@ -43,7 +43,10 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
     }
 
     setLayout(inColumn(
-        {frame, spring, buttonRow({pushButton(u"btnReset"_qs, u"Reset to Defaults"_qs, this, &UserFoldersDialog::reset)})}));
+        {frame,
+         plainLabel(
+             u"Choosing another folder leaves your files where they are. Move those that you want to go on using there yourself."_qs),
+         spring, buttonRow({pushButton(u"btnReset"_qs, u"Reset to Defaults"_qs, this, &UserFoldersDialog::reset)})}));
     resize(sizeForText(*this, 90, 28));
     showFolders();
     m_okay->setFocus();

@@ -10,6 +10,7 @@
 #include "log.h"
 #include "programoptions.h"
 #include "sheetprofiles.h"
+#include "textfile.h"
 
 #include <QComboBox>
 #include <QDir>
@@ -219,7 +220,11 @@ void OptionWindow::moveDefaults(const Folders &former)
     m_defaultAlternatives->setPaths(alternatives);
 
     Config &config = m_desk.program.config;
-    if (config.DataSetPath == former.dataSets && FileExists(folders().dataSets + config.DataSet))
+    const QString before = former.dataSets + config.DataSet;
+    const QString there = folders().dataSets + config.DataSet;
+    // One that the user changed stays in use, though another of its name ships.
+    if (config.DataSetPath == former.dataSets && FileExists(there)
+        && (!FileExists(before) || readFile(before) == readFile(there)))
         config.DataSetPath = folders().dataSets;
 }
 
