@@ -409,17 +409,25 @@ QTextCharFormat emphasis(const TextFormat &format, const TextFormat &base)
     return result;
 }
 
-void readIntoDocument(const QString &rtf, QTextDocument &document)
+/// A text that was saved as plain means its braces and backslashes as they stand.
+static QString asRichText(QString text)
+{
+    if (text.trimmed().startsWith(u"{\\rtf"))
+        return text;
+    return text.replace(u'\\', u"\\\\"_qs).replace(u'{', u"\\{"_qs).replace(u'}', u"\\}"_qs);
+}
+
+void readIntoDocument(const QString &text, QTextDocument &document)
 {
     const TextFormat base = baseOf(document);
-    RichDocument text = readRichDocument(rtf, base);
+    RichDocument rich = readRichDocument(asRichText(text), base);
     document.clear();
     document.addResource(QTextDocument::UserResource, headAddress,
                          QVariant::fromValue(
-                             RichHead{std::move(text.fonts), std::move(text.colors), std::move(text.head), text.codePage}));
+                             RichHead{std::move(rich.fonts), std::move(rich.colors), std::move(rich.head), rich.codePage}));
     QTextCursor cursor(&document);
     cursor.beginEditBlock();
-    DocumentBuilder(document, base).build(text.paragraphs);
+    DocumentBuilder(document, base).build(rich.paragraphs);
     cursor.endEditBlock();
     document.clearUndoRedoStacks();
     document.setModified(false);

@@ -13,7 +13,8 @@ struct TextFormat;
 /// Weight, slant, lines, script and colours of a text, without its font and size.
 QTextCharFormat emphasis(const TextFormat &format, const TextFormat &base);
 
-void readIntoDocument(const QString &rtf, QTextDocument &document);
+/// Takes a plain text, too.
+void readIntoDocument(const QString &text, QTextDocument &document);
 
 /// Puts a rich text in place of the selection, with its pictures. One step for Undo.
 void insertRichText(QTextCursor cursor, const QString &rtf);

@@ -77,6 +77,15 @@ TEST(RichDocuments, StayTheSameOverManyRounds)
     EXPECT_EQ(runs(once).filter(u"|"_qs), runs(text).filter(u"|"_qs));
 }
 
+TEST(RichDocuments, MayBeginAsPlainTexts)
+{
+    for (const QString &text : {u"{x} \\back (a"_qs, u"{all}\nC:\\new {\\b bold}"_qs}) {
+        QTextDocument document;
+        readIntoDocument(text, document);
+        EXPECT_EQ(document.toPlainText(), text);
+    }
+}
+
 struct KeptCase
 {
     const char *name;
