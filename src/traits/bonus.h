@@ -37,6 +37,7 @@ struct clsBonus
     QString Upto;
     QString Notes; ///< the condition, for the reader only
     QString ListAs;
+    bool isEndless = false; ///< it would change itself without end, so it counts for nothing; see CalculationState
 
     /// For a bonus that its character drops.
     void leave()

@@ -78,6 +78,7 @@ struct TraitState
     QHash<QString, int> bonusCountChanges; ///< by which sheets changed the counts of bonuses on a value
     int Maneuver = 0;     ///< 0 ordinary skill, 1 "%default", 2 "%combo"
     bool leaving = false; ///< being removed: no longer calculated, nor queued for it
+    bool isEndless = false; ///< its formulas would change it without end, so they count for nothing; see CalculationState
 };
 
 /// One trait of one character: attribute, advantage, skill, spell, piece of equipment, template ...

@@ -215,6 +215,8 @@ bool TraitCalculation::updateGiven(bool conditionals)
         if (!calculateBonus(*bonus))
             continue;
         changed = true;
+        if (!conditionals)
+            state.noteChange(bonus);
         m_character.PushRecalcBonus(*bonus);
     }
     return changed;

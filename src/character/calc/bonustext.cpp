@@ -165,7 +165,7 @@ bool calculateBonus(clsBonus &bonus)
     double value = isText ? 1 : Solver(bonus.Bonus, owner);
 
     const double quantity = quantityOf(owner);
-    if (quantity == 0)
+    if (quantity == 0 || bonus.isEndless)
         value = 0;
     else if (bonus.BonusType == clsBonus::Add)
         value *= quantity;

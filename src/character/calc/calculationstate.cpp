@@ -1,12 +1,15 @@
 #include "calculationstate.h"
 
 #include "bonus.h"
+#include "bonustext.h"
 #include "character.h"
 #include "log.h"
 
 #include <QScopedValueRollback>
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 Bought Bought::of(const clsItem &item)
 {
@@ -46,6 +49,13 @@ void CalculationState::endPass(KIVCharacter &character)
     if (!isIdle())
         return;
     m_limited.clear();
+    m_changes.clear();
+    if (std::exchange(m_hasEndless, false)) {
+        for (clsBonus &bonus : character.Bonuses)
+            bonus.isEndless = false;
+        for (clsItem &item : character.Items)
+            item.isEndless = false;
+    }
     const FormerArmor worn = std::exchange(m_worn, {});
     const auto protectsOtherwise = [](const auto &armor) {
         const auto &[item, former] = armor;
@@ -110,6 +120,83 @@ void CalculationState::forget(const clsItem &item)
     unfinished.erase(&item);
 }
 
+/// Whether the value of a bonus depends on a trait. Its text also names those that it only acts on.
+static bool follows(const clsBonus &bonus, const clsItem &item)
+{
+    if (rootOwnerItem(bonus) == &item)
+        return true;
+    const auto isIn = [&](const QString &formula) { return formula.contains(item.Name(), Qt::CaseInsensitive); };
+    return bonus.ItemsAffectingMe.contains(&item)
+        && (!bonus.ItemsIAffect.contains(&item) || isIn(bonus.Bonus) || isIn(bonus.Upto));
+}
+
+/// Whether a trait names another one only to give it something.
+static bool onlyGivesTo(const clsItem &giver, const clsItem &item)
+{
+    const auto mentions = [&](const QString &text) { return text.count(item.lowerName(), Qt::CaseInsensitive); };
+    const auto all = mentions(giver.lowerFreeTags());
+    return all > 0 && !giver.isSkillOrSpell()
+        && all == mentions(giver.TagItem(u"gives")) + mentions(giver.TagItem(u"conditional"));
+}
+
+/// Whether changes of a trait or bonus, which reach these traits first, come back to it by way of others that change.
+bool CalculationState::leadsBack(const KIVCharacter &character, const LinkList<clsItem> &first, const void *start) const
+{
+    std::vector<const clsItem *> reached(first.begin(), first.end());
+    std::unordered_set<const clsItem *> seen;
+    while (!reached.empty()) {
+        const clsItem *item = reached.back();
+        reached.pop_back();
+        if (!keepsChanging(item) || !seen.insert(item).second)
+            continue;
+        if (item == start)
+            return true;
+        std::ranges::copy_if(item->Affects, std::back_inserter(reached),
+                             [=](const clsItem *dependant) { return !onlyGivesTo(*dependant, *item); });
+        for (const clsBonus &bonus : character.Bonuses) {
+            if (!keepsChanging(&bonus) || !follows(bonus, *item))
+                continue;
+            if (&bonus == start)
+                return true;
+            std::ranges::copy(bonus.ItemsIAffect, std::back_inserter(reached));
+        }
+    }
+    return false;
+}
+
+/// Blames bonuses, or formulas where there are none. Returns false when nobody is to blame.
+bool CalculationState::breakCircles(KIVCharacter &character)
+{
+    std::unordered_set<const clsItem *> waiting;
+    std::erase_if(RecalcQueue, [&](const clsItem *item) { return !waiting.insert(item).second; });
+
+    std::vector<clsBonus *> bonuses;
+    for (clsBonus &bonus : character.Bonuses) {
+        if (!bonus.isEndless && keepsChanging(&bonus) && leadsBack(character, bonus.ItemsIAffect, &bonus))
+            bonuses.push_back(&bonus);
+    }
+    for (clsBonus *bonus : bonuses) {
+        bonus->isEndless = true;
+        bonus->Value = 0;
+        character.PushRecalcBonus(*bonus);
+        warnOnce(u"The bonus '%1' of '%2' counts for nothing, as it changes itself without end."_qs.arg(
+            bonus->FullBonusText, rootOwnerItem(*bonus)->FullName()));
+    }
+    std::vector<clsItem *> items;
+    for (clsItem &item : character.Items) {
+        if (bonuses.empty() && !item.isEndless && keepsChanging(&item) && leadsBack(character, item.Affects, &item))
+            items.push_back(&item);
+    }
+    for (clsItem *item : items) {
+        item->isEndless = true;
+        queue(*item);
+        warnOnce(u"The formulas of '%1' count for nothing, as it changes itself without end."_qs.arg(item->FullName()));
+    }
+    m_changes.clear();
+    m_hasEndless |= !bonuses.empty() || !items.empty();
+    return !bonuses.empty() || !items.empty();
+}
+
 /// Values that feed each other may never settle.
 void CalculationState::giveUp()
 {
@@ -126,19 +213,26 @@ void CalculationState::workOff(KIVCharacter &character)
 {
     if (isCalculating() || m_holds > 0)
         return;
-    if (!RecalcQueue.empty() || !holdersToSum.empty()) {
+    if (!RecalcQueue.empty() || !holdersToSum.empty() || m_hasFailed) {
         const QScopedValueRollback draining(m_isDraining, true);
         Q_EMIT character.busyChanged(true);
-        int left = mostCalculations(character);
-        while (clsItem *item = takeNext()) {
-            if (left-- == 0) {
-                RecalcQueue.push_front(item);
-                giveUp();
-                break;
+        const int most = mostCalculations(character);
+        do {
+            int left = most;
+            while (clsItem *item = takeNext()) {
+                if (left-- == 0) {
+                    RecalcQueue.push_front(item);
+                    if (!breakCircles(character)) {
+                        giveUp();
+                        break;
+                    }
+                    left = most;
+                } else if (!awaits(*item)) {
+                    character.calculate(*item);
+                }
             }
-            if (!awaits(*item))
-                character.calculate(*item);
-        }
+            // Numbers that feed each other may leave their range long before.
+        } while (std::exchange(m_hasFailed, false) && breakCircles(character));
         depths.clear();
         Q_EMIT character.busyChanged(false);
     }
@@ -147,9 +241,8 @@ void CalculationState::workOff(KIVCharacter &character)
 
 int CalculationState::mostCalculations(const KIVCharacter &character) { return std::max(10'000, 50 * character.Items.count()); }
 
-void CalculationState::warnOnce(const clsItem &item, const QString &fault)
+void CalculationState::warnOnce(const QString &warning)
 {
-    const QString warning = u"'%1' was not calculated again: %2."_qs.arg(item.FullName(), fault);
     if (m_warnings.contains(warning))
         return;
     m_warnings.insert(warning);

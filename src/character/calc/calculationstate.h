@@ -94,10 +94,14 @@ struct CalculationState : CalculationRecords
     /// Calculates all that wait, and those that wait because of them, unless somebody is about it or holds it up.
     void workOff(KIVCharacter &character);
     void forget(const clsItem &item);
+    // Bonuses and formulas may change what they follow from, without end. They count for nothing until the pass is over;
+    // otherwise the numbers would depend on how often they were calculated, and grow with each loading.
+    void noteChange(const void *itemOrBonus) { ++m_changes[itemOrBonus]; }
+    void noteFailure() { m_hasFailed = true; }
     /// After so many without an end, traits keep changing each other.
     static int mostCalculations(const KIVCharacter &character);
-    /// Logs a fault in the links of a trait the first time it is met.
-    void warnOnce(const clsItem &item, const QString &fault);
+    /// Logs a fault of the character's traits the first time it is met.
+    void warnOnce(const QString &warning);
 
     /// The bonuses, or conditional ones, that a trait and all modifiers below it give, in the order of their making.
     std::vector<clsBonus *> givenBy(const clsItem &item, bool conditionals) const;
@@ -118,12 +122,22 @@ private:
     bool isCalculating() const { return m_isDraining || !m_running.empty(); }
     /// The trait whose turn it is; null when none waits.
     clsItem *takeNext();
+    bool keepsChanging(const void *itemOrBonus) const
+    {
+        const auto found = m_changes.find(itemOrBonus);
+        return found != m_changes.end() && found->second > 2;
+    }
+    bool breakCircles(KIVCharacter &character);
+    bool leadsBack(const KIVCharacter &character, const LinkList<clsItem> &first, const void *start) const;
     void giveUp();
 
     std::vector<Running> m_running;
     bool m_isDraining = false;
     int m_holds = 0; ///< above 0 the queue only collects
     std::unordered_set<const clsItem *> m_awaited;
+    std::unordered_map<const void *, int> m_changes; ///< of each trait and bonus in this pass
+    bool m_hasFailed = false; ///< a calculation
+    bool m_hasEndless = false;
     std::unordered_map<const clsItem *, Limited> m_limited; ///< since all were settled
 
     FormerArmor m_worn; ///< as it was before the pass

@@ -54,7 +54,7 @@ double TraitCalculation::solve(QStringView formula) const
     // Plain arithmetic needs no trait, and its many texts would only fill the solver's memory.
     if (isArithmetic(formula))
         return Evaluate(formula).value_or(0);
-    return Solver(formula, m_item);
+    return m_item.isEndless ? 0 : Solver(formula, m_item);
 }
 
 std::optional<double> TraitCalculation::solveLimit(QStringView formula) const
@@ -167,7 +167,7 @@ bool TraitCalculation::Calculate()
     if (m_item.leaving)
         return false;
     if (m_item.isRunning) {
-        state.warnOnce(m_item, u"it owns itself, or is its own parent"_qs);
+        state.warnOnce(u"'%1' was not calculated again: it owns itself, or is its own parent."_qs.arg(m_item.FullName()));
         return false;
     }
 
@@ -181,6 +181,7 @@ bool TraitCalculation::Calculate()
             changed = calculateSteps(before);
         } catch (const std::exception &error) {
             m_hasFailed = true;
+            state.noteFailure();
             m_item.restore(before);
             LogWrite(u"'%1' could not be calculated and keeps its values: %2"_qs.arg(m_item.FullName(),
                                                                                      QString::fromUtf8(error.what())),
@@ -235,6 +236,7 @@ bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
         return false;
     markForRefresh();
     queueThroughDefaults(before);
+    m_character.calculation->noteChange(&m_item);
     m_character.PushRecalcItems(m_item);
     return true;
 }

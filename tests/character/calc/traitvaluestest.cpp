@@ -718,6 +718,30 @@ TEST_F(Rules, BonusesThatFeedEachOtherComeToAnEnd)
     EXPECT_EQ(skill.Level, 11);
 }
 
+/// Otherwise their numbers would grow with each loading.
+TEST_F(Rules, ValuesWithoutEndCountForNothing)
+{
+    clsItem &a = world.add(Attribute, u"name(A),basevalue(ST:B+1),step(1),level(2)");
+    clsItem &b = world.add(Attribute, u"name(B),basevalue(ST:A+1),step(1)");
+    clsItem &gift = world.add(Advantage, u"name(Gift),cost(5),gives(+1 to me, +1 to AD:Friend, =2 to IQ)");
+    clsItem &friendly = world.add(Advantage, u"name(Friend),cost(5),gives(+1 to AD:Gift, +1 to DX)");
+    clsItem &half = world.add(Advantage, u"name(Half),cost(5),gives(=+AD:Half/2 to me)");
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(a.Score, 2);
+        EXPECT_EQ(b.Score, 0);
+        EXPECT_EQ(gift.Level, 1);
+        EXPECT_EQ(friendly.Level, 1);
+        EXPECT_EQ(character.findItem(u"DX")->Score, 11) << "by a friend who is no part of it";
+        EXPECT_EQ(character.findItem(u"IQ")->Score, 12);
+        EXPECT_EQ(half.Level, 1) << "which settles";
+        character.RecalculateAll();
+    }
+    character.RemoveItem(friendly);
+    gift.setTagItem(u"gives", u"+1 to ST"_qs);
+    character.settle(gift);
+    EXPECT_EQ(character.findItem(u"ST")->Score, 11);
+}
+
 TEST_F(Rules, TraitsThatOwnEachOther)
 {
     clsItem &a = world.add(Advantage, u"name(A),cost(5),owned(yes)");
