@@ -37,7 +37,7 @@ StoringEdit::StoringEdit(const QString &name, Store store, QWidget *parent)
     layout->setSpacing(0);
     layout->addWidget(m_box);
     layout->addWidget(m_problem);
-    connect(m_box, &QLineEdit::editingFinished, this, &StoringEdit::commit);
+    connect(m_box, &QLineEdit::editingFinished, this, &StoringEdit::store);
 }
 
 StoringEdit::~StoringEdit()
@@ -47,7 +47,6 @@ StoringEdit::~StoringEdit()
 
 void StoringEdit::showText(const QString &text)
 {
-    m_shown = text;
     if (m_box->isModified() || m_box->text() == text)
         return;
     m_box->setText(text);
@@ -56,27 +55,24 @@ void StoringEdit::showText(const QString &text)
 
 bool StoringEdit::commit()
 {
-    if (m_isStoring)
-        return true;
-    if (!m_box->isModified()) {
-        if (!m_refusal.isFresh())
-            return true;
+    const bool isTaken = store();
+    if (!isTaken)
         m_box->setFocus();
-        m_box->selectAll();
-        return false;
-    }
+    return isTaken;
+}
+
+bool StoringEdit::store()
+{
+    if (m_isStoring || !m_box->isModified())
+        return true;
     const QScopedValueRollback storing(m_isStoring, true); // what it changes may take the focus away
-    m_box->setModified(false);
     const QString problem = m_store(m_box->text());
     showAsWrong(*m_problem);
     m_problem->setText(problem);
     m_problem->setVisible(!problem.isEmpty());
-    if (problem.isEmpty()) {
-        Q_EMIT stored();
-        return true;
-    }
-    m_refusal.begin();
-    m_box->setText(m_shown);
-    m_box->selectAll();
-    return false;
+    if (!problem.isEmpty())
+        return false;
+    m_box->setModified(false);
+    Q_EMIT stored();
+    return true;
 }

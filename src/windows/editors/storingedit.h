@@ -24,8 +24,8 @@ private:
     bool m_isFresh = false;
 };
 
-/// A text box that stores what the user typed when it is left, with Enter too. A refused text is explained below the box,
-/// which then shows the old one again.
+/// A text box that stores what the user typed when it is left, with Enter too. A refused text stays to be corrected, with what
+/// is wrong below it.
 class StoringEdit : public QWidget
 {
     Q_OBJECT
@@ -40,17 +40,17 @@ public:
     QLineEdit &box() const { return *m_box; }
     /// Leaves a text alone that is being typed.
     void showText(const QString &text);
-    /// Stores what was typed, if anything. False when it was refused, by this click or key.
+    /// Stores what was typed, if anything. False when it was refused: the cursor is there then.
     bool commit();
 
 Q_SIGNALS:
     void stored();
 
 private:
+    bool store();
+
     Store m_store;
     QLineEdit *m_box;
     QLabel *m_problem;
-    QString m_shown;
-    Refusal m_refusal;
     bool m_isStoring = false;
 };
