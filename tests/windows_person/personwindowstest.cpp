@@ -424,6 +424,25 @@ TEST_F(PersonWindows, LogWhatIsTypedWithEnter)
     EXPECT_EQ(character().Campaign.TotalPoints, Money::fromWhole(15));
 }
 
+TEST_F(PersonWindows, AskBeforeTheyDropALogEntry)
+{
+    for (const QString &command : {u"CAMPAIGNLOG"_qs, u"PARTYLOG"_qs}) {
+        bool wasAsked = false;
+        inDialogs({[&](QDialog &dialog) {
+                       if (command == u"CAMPAIGNLOG")
+                           press(dialog, "btnAdd");
+                       type(dialog, "txtCaption", u"The mill"_qs, Qt::Key_unknown);
+                       dialog.close();
+                   },
+                   [&](QDialog &question) {
+                       wasAsked = true;
+                       static_cast<QMessageBox &>(question).button(QMessageBox::Yes)->click();
+                   }});
+        program.commands.DoCommand(command);
+        EXPECT_TRUE(wasAsked) << command.toStdString();
+    }
+}
+
 TEST_F(PersonWindows, KeepTheStoryThatTabPassesOnItsWayToOkay)
 {
     character().Campaign.Log = {clsLogEntry()};

@@ -51,10 +51,14 @@ void AnswerDialog::accept()
         QDialog::accept();
 }
 
+bool AnswerDialog::hasLongText() const
+{
+    return std::ranges::any_of(findChildren<RichTextEditor *>(), &RichTextEditor::wasEdited);
+}
+
 void AnswerDialog::reject()
 {
-    const QList<RichTextEditor *> texts = findChildren<RichTextEditor *>();
-    if (std::ranges::none_of(texts, &RichTextEditor::wasEdited)
+    if (!hasLongText()
         || QMessageBox::question(this, windowTitle(), u"Close the window without storing what you typed?"_qs,
                                  QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
             == QMessageBox::Yes)

@@ -47,6 +47,8 @@ protected:
     void goOnToOkay();
     /// Does what OK is for. False keeps the dialog open: something isn't as it must be, and the user was told.
     virtual bool takeOver() { return true; }
+    /// Whether the user typed what would take a while to type again.
+    virtual bool hasLongText() const;
     /// Comes back where it stood last. To be called when it has its usual size.
     void keepPlace(const WindowPlace &place);
     /// OK above Cancel above the others, for the right edge.

@@ -121,6 +121,7 @@ void CampaignLogDialog::storeTexts()
     if (m_current < 0 || m_current >= m_campaign.Log.size())
         return;
     clsLogEntry &entry = m_campaign.Log[m_current];
+    m_wasEdited |= m_caption->isModified();
     if (m_caption->isModified())
         entry.Caption = m_caption->text();
     if (m_notes->isModified())
@@ -131,6 +132,7 @@ void CampaignLogDialog::typed(int row, int column)
 {
     if (m_isFilling)
         return;
+    m_wasEdited = true;
     clsLogEntry &entry = m_campaign.Log[entryOf(row)];
     const QString text = m_log->item(row, column)->text().trimmed();
     switch (column) {
@@ -173,6 +175,8 @@ void CampaignLogDialog::remove()
     showTotals();
     showEntry(removed - 1);
 }
+
+bool CampaignLogDialog::hasLongText() const { return m_wasEdited || m_caption->isModified() || AnswerDialog::hasLongText(); }
 
 const clsCampaignInfo &CampaignLogDialog::campaign()
 {
@@ -254,6 +258,8 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     m_caption->setFocus();
     resize(sizeForText(*this, 90, 26));
 }
+
+bool PartyLogDialog::hasLongText() const { return m_caption->isModified() || AnswerDialog::hasLongText(); }
 
 clsLogEntry PartyLogDialog::entry() const
 {

@@ -18,6 +18,10 @@ public:
     /// With everything stored that the user typed.
     const clsCampaignInfo &campaign();
 
+protected:
+    /// An entry is as much, even without notes.
+    bool hasLongText() const override;
+
 private:
     void layOut();
     void showLog();
@@ -33,6 +37,7 @@ private:
     clsCampaignInfo m_campaign;
     int m_current = -1; ///< -1: none
     bool m_isFilling = false;
+    bool m_wasEdited = false; ///< apart from what is still in the boxes
     QTableWidget *m_log;
     QLineEdit *m_caption;
     RichTextEditor *m_notes;
@@ -60,6 +65,9 @@ public:
     explicit PartyLogDialog(QWidget *parent);
 
     clsLogEntry entry() const;
+
+protected:
+    bool hasLongText() const override;
 
 private:
     QLineEdit *m_date;
