@@ -316,6 +316,7 @@ void MainWindow::showTabs()
     }
     if (names.isEmpty())
         names = u"Trait|Tabs|Will|Be|Listed|Here"_qs.split(u'|');
+    m_windowTabs->setEnabled(!numbers.isEmpty());
     setTabs(*m_windowTabs, names, std::max(0, int(numbers.indexOf(m_windows->active()))));
     for (int tab = 0; tab < m_windowTabs->count(); ++tab)
         m_windowTabs->setTabData(tab, numbers.value(tab));
