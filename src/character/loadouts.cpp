@@ -55,12 +55,13 @@ void forgetEmptyLoad(KIVCharacter &character)
         character.CurrentLoadout.clear();
 }
 
+bool weighsWithOwner(const clsItem &item) { return item.TagItem(u"owned") == u"yes"; }
+
 Money weightOfLoad(const KIVCharacter &character, const QString &load)
 {
     Money weight;
     for (const clsItem *item : loadableGear(character)) {
-        const bool isWithOwner = item->TagItem(u"owned") == u"yes";
-        if (!isWithOwner && isInLoad(*item, load))
+        if (!weighsWithOwner(*item) && isInLoad(*item, load))
             weight += Money::fromDouble(leadingNumber(item->TagItem(u"weight")));
     }
     return weight;

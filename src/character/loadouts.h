@@ -19,6 +19,8 @@ bool isInLoad(const clsItem &item, const QString &load);
 void putIntoLoad(KIVCharacter &character, clsItem &item, const QString &load, bool isIn);
 /// A load whose last piece has gone would leave the character with nothing to carry, whatever else there is.
 void forgetEmptyLoad(KIVCharacter &character);
+/// Whether its weight is part of another piece's, as it came in a pack.
+bool weighsWithOwner(const clsItem &item);
 /// What the load weighs. The pieces of a stack are part of its weight already, and owned gear is part of its owner's.
 Money weightOfLoad(const KIVCharacter &character, const QString &load);
 /// Tags are lists in lists: their signs can't stand in a name.

@@ -132,8 +132,16 @@ void LoadoutDialog::fillLoads()
 void LoadoutDialog::showGear()
 {
     QList<CheckRow> rows;
-    for (const clsItem *item : std::as_const(m_gear))
-        rows.append({{item->FullName(), item->TagItem(u"count"), item->TagItem(u"weight")}, isInLoad(*item, m_selected)});
+    for (const clsItem *item : std::as_const(m_gear)) {
+        QString name = item->FullName();
+        QString weight = item->TagItem(u"weight");
+        if (weighsWithOwner(*item)) {
+            const clsItem *owner = m_character.Items.item(u'k' + item->TagItem(u"keep"));
+            name += owner ? u", in "_qs + owner->FullName() : QString();
+            weight.clear();
+        }
+        rows.append({{name, item->TagItem(u"count"), weight}, isInLoad(*item, m_selected)});
+    }
     m_list->setRows(rows);
     m_checkAll->setEnabled(!m_selected.isEmpty());
     m_clearAll->setEnabled(!m_selected.isEmpty());
