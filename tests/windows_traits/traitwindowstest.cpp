@@ -348,4 +348,22 @@ TEST_F(TraitWindows, DescribeWhatIsClickedThoughItWasSelectedBefore)
     ASSERT_EQ(owned.selectedKeys().size(), 1);
     QTest::mouseClick(owned.viewport(), Qt::LeftButton, {}, owned.visualRect(owned.currentIndex()).center());
     EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Ally"));
+
+    character().RenameItem(*character().findItem(u"Ally"), u"Friend"_qs, {});
+    character().markChanged(Advantage);
+    QApplication::processEvents();
+    EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Friend"));
+}
+
+TEST_F(TraitWindows, StayInFrontWhenTheCategoriesGoThatHadTheFocus)
+{
+    windows.openAll();
+    windows.open(ChildWindows::Advantages);
+    QWidget &window = *windows.widget(ChildWindows::Advantages);
+    window.findChild<QWidget *>(u"cmbCats"_qs)->setFocus();
+    program.config.Combo[Advantage] = false;
+    program.refresh.everything();
+    QApplication::processEvents();
+    EXPECT_EQ(windows.active(), ChildWindows::Advantages);
+    EXPECT_EQ(frame.focusWidget(), list(window, "flxSysItems"));
 }

@@ -344,7 +344,7 @@ void PageEditing::pageChanged()
 void PageEditing::showTrait(const PageField &field)
 {
     const clsItem *trait = field.isNumber() ? nullptr : field.trait();
-    if (trait && m_program.config.ViewInfo)
+    if (trait)
         m_program.information.setText(viewInfo({ReturnViewInfoText(*trait)}));
 }
 

@@ -39,11 +39,8 @@ void TraitsBar::fill()
     m_list->header()->setSectionResizeMode(m_list->rows()->nameColumn + 1, QHeaderView::Stretch); // names need all there is
 }
 
-/// Shows the descriptions of the selected traits where the user has them.
 void TraitsBar::tell()
 {
-    if (!m_program.config.ViewInfo)
-        return;
     constexpr qsizetype most = 100; // nobody reads on
     QStringList texts;
     for (const QString &key : m_list->selectedKeys().mid(0, most)) {

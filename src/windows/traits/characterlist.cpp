@@ -51,6 +51,9 @@ void CharacterList::hear(const Refresh::Due &due)
     const bool anyChanged = std::ranges::any_of(due.lists, std::identity());
     if (due.list(type()) || (rows()->isTree && anyChanged))
         refresh(due.everything);
+    const QWidget *focus = window()->focusWidget();
+    if (due.list(type()) && (focus == this || isAncestorOf(focus)))
+        tell(); // what is selected may have another name now
 }
 
 void CharacterList::refresh(bool sortsAnew)

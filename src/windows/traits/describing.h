@@ -3,8 +3,8 @@
 #include "desk.h"
 #include "traitinformation.h"
 
-/// Tells the View Info displays about selected traits, if the user wants them, and returns what the panes below the lists
-/// say. \a find gives the trait of a key, or null.
+/// Tells the View Info displays about selected traits, and returns what the panes below the lists say. \a find gives the trait
+/// of a key, or null.
 template<class Find>
 QStringList tellAbout(const Desk &desk, const QStringList &keys, Find find)
 {
@@ -16,10 +16,8 @@ QStringList tellAbout(const Desk &desk, const QStringList &keys, Find find)
         if (!item)
             continue;
         descriptions += traitDescription(*item);
-        if (desk.program.config.ViewInfo)
-            information += ReturnViewInfoText(*item);
+        information += ReturnViewInfoText(*item);
     }
-    if (desk.program.config.ViewInfo)
-        desk.program.information.setText(viewInfo(information));
+    desk.program.information.setText(viewInfo(information));
     return descriptions;
 }

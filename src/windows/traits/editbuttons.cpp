@@ -10,8 +10,10 @@ EditButtons::EditButtons(QWidget *parent)
     : QWidget(parent), m_mods(pictureButton(u"btnMods"_qs, u"modifiers"_qs, u"Modifiers Window"_qs, this))
 {
     auto *steps = new StepButtons(this);
+    QPushButton *edit = pushButton(u"btnEdit"_qs, u"&Edit"_qs, this, &EditButtons::edit);
+    edit->setFocusPolicy(Qt::TabFocus); // the list goes on with what is selected
 
-    setLayout(marginless(inRow({spring, m_mods, pushButton(u"btnEdit"_qs, u"&Edit"_qs, this, &EditButtons::edit), steps})));
+    setLayout(marginless(inRow({spring, m_mods, edit, steps})));
     connect(m_mods, &QToolButton::clicked, this, &EditButtons::editModifiers);
     connect(steps, &StepButtons::stepped, this, &EditButtons::stepped);
 }

@@ -88,7 +88,10 @@ void TraitPane::hear(const Refresh::Due &due)
 void TraitPane::showOptions()
 {
     const Config &config = m_desk.program.config;
-    m_categoryRow->setVisible(m_filter || config.Combo[m_list]);
+    const bool hasCategories = m_filter || config.Combo[m_list];
+    if (!hasCategories && m_categoryRow->isAncestorOf(window()->focusWidget()))
+        m_library->setFocus(); // or it would go on to another window, which then comes to the front
+    m_categoryRow->setVisible(hasCategories);
     m_buttons->showOptions(config);
     m_description->setOpen(config.ViewDesc[m_list]);
     fillCategories();

@@ -17,8 +17,10 @@ static RichTextView *informationView(Desk &desk, QWidget *parent)
 {
     auto *view = new RichTextView(parent);
     setNames(*view, u"rtfInfo"_qs, u"Information on the selected traits"_qs);
-    view->showRichText(desk.program.information.text());
-    QObject::connect(&desk.program.information, &InformationText::changed, view, &RichTextView::showRichText);
+    QObject::connect(&desk.program.information, &InformationText::changed, view, [&desk, view](const QString &text) {
+        if (desk.program.config.ViewInfo)
+            view->showRichText(text);
+    });
     return view;
 }
 
@@ -71,6 +73,8 @@ public:
             m_window->show();
         else if (m_window)
             m_window->closeByProgram();
+        InformationText &information = m_desk.program.information;
+        information.setText(information.text()); // into what has just been opened
     }
 
 private:
