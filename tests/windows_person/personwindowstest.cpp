@@ -132,6 +132,30 @@ TEST_F(PersonWindows, TakeArmourOffAgainWithoutATrace)
     EXPECT_EQ(protection(), bare);
 }
 
+TEST_F(PersonWindows, KeepTicksAndProtectionTogetherWhenCancelled)
+{
+    const auto turnAll = [](QDialog &dialog) {
+        auto *armour = dialog.findChild<CheckList *>(u"usrActiveArmor"_qs);
+        for (int row = 0; row < armour->checkRows().size(); ++row)
+            armour->setChecked(row, !armour->checkRows()[row].isChecked);
+    };
+    const QStringList bare = character().Body->protection();
+    run(u"VIEWPROTECTION"_qs, [&](QDialog &dialog) {
+        turnAll(dialog);
+        escape(dialog);
+    });
+    const QStringList armed = character().Body->protection();
+    EXPECT_NE(armed, bare);
+    EXPECT_NE(character().findItem(u"Ring Shirt")->TagItem(u"aa"), u"");
+    run(u"VIEWPROTECTION"_qs, okay);
+    EXPECT_EQ(character().Body->protection(), armed);
+    run(u"VIEWPROTECTION"_qs, [&](QDialog &dialog) {
+        turnAll(dialog);
+        escape(dialog);
+    });
+    EXPECT_EQ(character().Body->protection(), bare);
+}
+
 TEST_F(PersonWindows, StoreProtectionThatIsStillBeingTyped)
 {
     run(u"VIEWPROTECTION"_qs, [](QDialog &dialog) {

@@ -223,7 +223,11 @@ QWidget *ProtectionDialog::makeArmorPage()
     m_armor = new CheckList;
     setNames(*m_armor, u"usrActiveArmor"_qs, u"Armour"_qs);
     m_armor->setColumns(u"50%|15%|35%"_qs, u"Armor/Shield|DR|Location"_qs);
-    connect(m_armor, &CheckList::checkChanged, this, &ProtectionDialog::wear);
+    connect(m_armor, &CheckList::checkChanged, this, [this] {
+        wear(*m_character.Body); // the ticks stay even if the user cancels
+        m_character.CalcParryBlock();
+        wearOnShownBody();
+    });
     return asWidget(inColumn(
         {plainLabel(u"Check the items below that you wish to use for applying armor values to the character's body areas. "
                     "Note that this will overwrite values you may have entered already, or may enter in the future."_qs),
@@ -242,22 +246,35 @@ void ProtectionDialog::fillArmor()
         m_armorItems += &item;
     }
     m_armor->setEnabled(!rows.isEmpty());
-    const bool isAnyWorn = std::ranges::any_of(rows, &CheckRow::isChecked);
-    for (clsBodyItem &location : *m_body)
-        location.Freeze = isAnyWorn;
     if (rows.isEmpty())
         rows.append({{u"No armor found."_qs}});
     m_armor->setRows(rows);
+    freezeBody();
 }
 
-void ProtectionDialog::wear()
+/// While armour is worn, a location's protection is its own.
+void ProtectionDialog::freezeBody()
+{
+    const bool isAnyWorn = !m_armor->checkedRows().isEmpty();
+    for (clsBodyItem &location : *m_body)
+        location.Freeze = isAnyWorn;
+}
+
+void ProtectionDialog::wear(clsBody &body)
 {
     QList<clsItem *> worn;
     for (const int row : m_armor->checkedRows()) {
         if (row < m_armorItems.size())
             worn += m_armorItems[row];
     }
-    wearArmor(m_character, *m_body, worn);
+    wearArmor(m_character, body, worn);
+    holdShields(m_character);
+}
+
+void ProtectionDialog::wearOnShownBody()
+{
+    wear(*m_body);
+    freezeBody();
     m_character.markChanged(ItemTypes::Equipment);
     m_dbBonus->setText(QString::number(scoreOf(m_character, u"DB")));
     fillShields();
@@ -297,6 +314,7 @@ void ProtectionDialog::fillShields()
         arc->setCurrentIndex(std::max(0, arc->findText(item.TagItem(u"shieldarc"), Qt::MatchFixedString)));
         connect(arc, &QComboBox::textActivated, this, [this, &item](const QString &chosen) {
             item.setTagItem(u"shieldarc", chosen);
+            holdShields(m_character);
             m_character.markChanged(item.ItemType());
             showShields();
         });
@@ -456,7 +474,7 @@ void ProtectionDialog::changeBodyType(const QString &type)
     example.Body->CopyTo(*m_body);
     fillLocations();
     m_view->showBody(*m_body);
-    wear();
+    wearOnShownBody();
 }
 
 bool ProtectionDialog::takeOver()
@@ -485,9 +503,7 @@ void ProtectionDialog::closeEvent(QCloseEvent *event)
 
 void ProtectionDialog::storeBody()
 {
-    const ShieldSides sides = shieldSides(m_character);
-    m_character.ShieldFacingDB = sides.defense;
-    m_character.ShieldFacingHexMask = sides.mask;
+    holdShields(m_character);
     m_character.BodyType = m_bodyType;
     const auto body = std::make_shared<clsBody>();
     m_body->CopyTo(*body); // its locations pass on changes again, which worn armour forbids here

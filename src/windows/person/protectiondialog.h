@@ -38,7 +38,9 @@ private:
     QWidget *makeLocationsPage();
     void fillDefences(QComboBox &box, const QString &sign, const QString &level, const QString &word, int chosenKey);
     void fillArmor();
-    void wear();
+    void freezeBody();
+    void wear(clsBody &body);
+    void wearOnShownBody();
     void fillShields();
     void showShields();
     void fillLocations();
