@@ -8,6 +8,7 @@
 #include "systemitem.h"
 #include "texts.h"
 
+#include <algorithm>
 #include <span>
 
 QString RTFInfoHeader()
@@ -15,6 +16,11 @@ QString RTFInfoHeader()
     return uR"({\rtf1\ansi\ansicpg1252\deff0\deflang1033{\fonttbl{\f0\froman\fprq2\fcharset0 MS Sans Serif;})"
            uR"({\f1\froman\fprq2\fcharset0 MS Sans Serif;}})"
            uR"({\colortbl ;\red255\green0\blue0;\red0\green210\blue0;\red0\green0\blue255;}\fs16 )"_qs;
+}
+
+QString withoutEmptyModes(const QString &values)
+{
+    return std::ranges::all_of(values, [](QChar c) { return c == u'|' || c == u' '; }) ? QString() : values;
 }
 
 namespace {
@@ -89,7 +95,7 @@ QString lineText(QStringView label, const QString &value) { return uR"(\par {\f1
 /// The cost of a leveled trait shows whether it goes on.
 QString valueOf(const SolverItem &item, QStringView tag)
 {
-    const QString value = item.TagItem(tag);
+    const QString value = withoutEmptyModes(item.TagItem(tag));
     const bool isLeveled = item.ItemType() >= ItemTypes::Advantage && item.ItemType() <= ItemTypes::Perk;
     return isLeveled && tag == u"cost" ? CostProgressionText(value, Money::fromLeadingNumber(item.TagItem(u"upto"))) : value;
 }
@@ -141,7 +147,7 @@ QString editorInformation(const clsItem &item)
         {u"Needs", rtfEscaped(item.TagItem(u"needs"))},
         {u"Gives", rtfEscaped(item.TagItem(u"gives"))},
         {u"Description", item.TagItem(u"description")},
-        {u"Notes", item.TagItem(u"notes")},
+        {u"Notes", withoutEmptyModes(item.TagItem(u"notes"))},
     };
     QStringList lines;
     for (const auto &[label, text] : panes) {

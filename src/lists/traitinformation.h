@@ -21,6 +21,9 @@ QString viewInfo(const QStringList &infoTexts);
 /// The same for its editor, which has boxes for some of it: what the trait costs this character, and what acts on it.
 QString editorInformation(const clsItem &item);
 
+/// A value for each attack mode, as in "|at a run|"; empty when no mode has one.
+QString withoutEmptyModes(const QString &values);
+
 /// Name, page and description, for the panes below the lists.
 QString traitDescription(const SolverItem &item);
 QString viewDescriptions(const QStringList &descriptions);

@@ -3,6 +3,7 @@
 #include "files/characterfile.h"
 #include "storingedit.h"
 #include "traitediting.h"
+#include "traitinformation.h"
 #include "traittyping.h"
 #include "windows_common/deskworld.h"
 
@@ -275,6 +276,15 @@ TEST_F(Editors, BaseTheDamageOfOneAttackOnWhatTheCharacterHas)
     }});
     edit({&sword}, true);
     EXPECT_EQ(sword.rawTagItem(u"damagebasedon"), strike + u'|');
+
+    sword.setTagItem(u"damagebasedon", u"|"_qs); // as a modifier with an attack of its own leaves it
+    sword.setTagItem(u"notes", u"|"_qs);
+    inDialogs({[&](QDialog &dialog) {
+        EXPECT_TRUE(dialog.findChild<QComboBox *>(u"Combo1"_qs)->isEnabled());
+        press(dialog, "btnCancel");
+    }});
+    edit({&sword}, true);
+    EXPECT_FALSE(editorInformation(sword).contains(u"Notes"));
 }
 
 TEST_F(Editors, StepTheModifierThatWasJustAdded)

@@ -240,7 +240,7 @@ void SimpleEditor::refresh()
 
 void SimpleEditor::showBasis()
 {
-    const QString basis = m_item.rawTagItem(u"damagebasedon");
+    const QString basis = withoutEmptyModes(m_item.rawTagItem(u"damagebasedon"));
     const bool isPerMode = basis.contains(u'|');
     showRow(*m_basis, isBasedOnStrength(m_item.rawTagItem(u"damage")));
     const QString perMode = u"<set values per-mode below; set all to <default> to activate this box>"_qs;
