@@ -78,6 +78,7 @@ const OptionRow programRows[] = {
 
     heading(u"Calculation Options"),
     option(u"chkInput(21)", u"Disable auto-recalculation of traits", &Config::NoAutoRecalc),
+    note(u"(When you turn it off again, use Recalculate Everything to bring your characters up to date.)"),
     option(u"chkInput(25)", u"Disable auto-calculation of secondary trait features", &Config::NoCalcSecondaryFeatures),
     note(u"(Won't calculate such things as parry or block level, or the character's range or reach with a weapon, or apply any "
          "bonuses to such features, unless you perform a Recalculate Everything on the character.)"),
@@ -190,6 +191,8 @@ void addRuleOptions(QFormLayout &form, OptionFields &fields, RuleSwitches &rules
                             "the GM for this character is using these optional rules."_qs
                           : u"Warning: These options change how some fundamental Quarn rules work. Do not change these "
                             "optional rules unless you are sure your various GMs are using them."_qs);
+    if (isOfCharacter)
+        addNote(form, u"(Changes take effect with the next calculation: use Recalculate Everything to see them at once.)"_qs);
     fields.add(form, {OptionKind::Number, name(u"txtRuleOf", u"txtCharRuleOf"), u"Rule of"_qs, 0, 32767}, rules.RuleOf);
     addNote(form, u"(Maximum attribute value used for skill defaults. Set to 0 to ignore.)"_qs);
     const auto addSwitch = [&](const QString &name, const QString &text, bool &value) {
