@@ -6,8 +6,6 @@
 
 #include <QDir>
 
-#include <algorithm>
-
 AvailableDataFiles::AvailableDataFiles() : m_systemFolder(folders().dataFilesSystem()), m_userFolder(folders().dataFilesUser) { }
 
 static void addFolder(const QString &folder, bool isUsers, bool canLeave, QList<DataFileEntry> &entries)

@@ -1,7 +1,6 @@
 #include "listlayouts.h"
 
 #include "itemtypes.h"
-#include "texts.h"
 
 #include <array>
 

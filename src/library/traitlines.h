@@ -3,7 +3,6 @@
 #include <QString>
 
 class KIVSystem;
-class clsSystemItem;
 
 // A trait line names the trait and lists its tags: "Allies (Group), 5/10, cat(Social)". These turn it into the tag
 // text "name(Allies),nameext(Group),cost(5/10),cat(Social)". They differ in what a second field without parentheses

@@ -5,8 +5,6 @@
 #include <QPointer>
 #include <QStringList>
 
-#include <optional>
-
 /// What a row says by its colours and font.
 struct RowLooks
 {

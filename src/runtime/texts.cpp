@@ -1,7 +1,5 @@
 #include "texts.h"
 
-#include <algorithm>
-
 void ReplaceNoCase(QString &text, QStringView find, QStringView replacement)
 {
     if (!find.isEmpty())

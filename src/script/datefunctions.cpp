@@ -2,7 +2,6 @@
 
 #include "dates.h"
 #include "datetime.h"
-#include "numbertext.h"
 
 #include <QDateTime>
 

@@ -9,7 +9,6 @@
 #include "traitcalculation.h"
 
 #include <algorithm>
-#include <cmath>
 
 Money KIVCharacter::CalcAStat(const clsItem &attribute, int levels) const
 {

@@ -5,11 +5,7 @@
 #include "calcnumbers.h"
 #include "calculationflags.h"
 #include "calculationstate.h"
-#include "texts.h"
 #include "traitcalculation.h"
-
-#include <algorithm>
-#include <cmath>
 
 /// Which bonuses count, and how.
 struct TraitCalculation::BonusSum

@@ -11,7 +11,6 @@
 #include "texts.h"
 #include "textsplitter.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace {

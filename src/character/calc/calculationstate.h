@@ -17,7 +17,6 @@
 #include <unordered_set>
 #include <vector>
 
-class clsMod;
 class KIVCharacter;
 class ModifierHolder;
 struct clsBonus;

@@ -3,7 +3,6 @@
 #include "calcnumbers.h"
 #include "costprogression.h"
 #include "texts.h"
-#include "textsplitter.h"
 #include "traitcalculation.h"
 
 #include <cmath>

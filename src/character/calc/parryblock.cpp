@@ -2,7 +2,6 @@
 
 #include "calcnumbers.h"
 #include "parrytext.h"
-#include "textsplitter.h"
 #include "traitcalculation.h"
 
 /// The level of "parryat" or "blockat" with its bonuses, and the attribute that adds to every such level.

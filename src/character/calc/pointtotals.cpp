@@ -1,6 +1,5 @@
 // The character's totals, and the recalculation of the traits that use them.
 
-#include "calcnumbers.h"
 #include "calculationstate.h"
 #include "character.h"
 #include "log.h"

@@ -1,6 +1,5 @@
 #include "textpieces.h"
 
-#include <algorithm>
 #include <bit>
 #include <utility>
 

@@ -7,8 +7,6 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 
-#include <numeric>
-
 /// The boxes stand in a narrow column of their own.
 class CheckListModel : public QAbstractTableModel
 {

@@ -2,7 +2,6 @@
 
 #include "choosedialog.h"
 #include "chooseitemsdialog.h"
-#include "folders.h"
 #include "inputdialog.h"
 #include "messagedialog.h"
 #include "progressdialog.h"

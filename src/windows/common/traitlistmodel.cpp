@@ -5,7 +5,6 @@
 #include "rowcolours.h"
 
 #include <QFont>
-#include <QIcon>
 #include <QSize>
 
 namespace {

@@ -5,8 +5,6 @@
 #include <QObject>
 #include <QStringList>
 
-#include <memory>
-
 /// Keeps to one running program for each settings folder. The one that holds the lock hears what later ones were called
 /// with; it listens from the first moment, so nothing that comes while it starts is lost.
 class InstanceLink : public QObject

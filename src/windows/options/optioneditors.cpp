@@ -4,7 +4,6 @@
 #include "checklist.h"
 #include "fontchoice.h"
 #include "numbers.h"
-#include "pictures.h"
 #include "quietfields.h"
 #include "selectedrows.h"
 #include "sheetcolours.h"

@@ -5,7 +5,6 @@
 
 class QComboBox;
 class QListWidget;
-class QPushButton;
 
 /// A sheet, an export filter, or a profile of one: "plain.qcs:Travel".
 struct SheetChoice

@@ -1,7 +1,5 @@
 #include "sheetcolours.h"
 
-#include "texts.h"
-
 #include <QGuiApplication>
 #include <QPalette>
 

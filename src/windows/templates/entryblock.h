@@ -5,11 +5,7 @@
 
 #include <functional>
 
-class QComboBox;
 class QHBoxLayout;
-class QLabel;
-class QLineEdit;
-class QToolButton;
 class QVBoxLayout;
 class clsSystemItem;
 

@@ -14,7 +14,6 @@ class QSplitter;
 class QVBoxLayout;
 class SelectionBlock;
 class TraitList;
-class clsSystemItem;
 struct Desk;
 
 /// Puts a template together from traits of the library, without the language of data files.

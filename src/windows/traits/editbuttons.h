@@ -4,7 +4,6 @@
 
 struct Config;
 class QToolButton;
-class StepButtons;
 
 /// The buttons below a list of the character's traits: modifiers, editor, up and down.
 class EditButtons : public QWidget

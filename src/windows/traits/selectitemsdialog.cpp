@@ -1,6 +1,5 @@
 #include "selectitemsdialog.h"
 
-#include "answerdialog.h"
 #include "candidaterows.h"
 #include "categorybox.h"
 #include "describing.h"
@@ -18,7 +17,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMenu>
-#include <QVBoxLayout>
 
 static bool isDescriptionOpen = false; ///< for all such dialogs of a run
 
