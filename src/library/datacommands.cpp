@@ -130,7 +130,8 @@ static bool deleteItem(const DataCommand &command)
     return true;
 }
 
-static bool changeTags(const DataCommand &command, bool (clsSystemItem::*change)(QStringView))
+template<bool (clsSystemItem::*change)(QStringView)>
+static bool changeTags(const DataCommand &command)
 {
     const TextViews clauses = clausesAfterIn(command.text);
     bool hasClause = false;
@@ -162,10 +163,6 @@ static bool changeTags(const DataCommand &command, bool (clsSystemItem::*change)
     }
     return hasClause;
 }
-
-static bool replaceTags(const DataCommand &command) { return changeTags(command, &clsSystemItem::TagListSegmentReplace); }
-
-static bool mergeTags(const DataCommand &command) { return changeTags(command, &clsSystemItem::TagListSegmentInsert); }
 
 template<typename Collection, typename Condition>
 static void removeFrom(Collection &collection, Condition condition)
@@ -436,8 +433,8 @@ struct CommandWord
 static constexpr CommandWord commandWords[] = {
     {u"#clone", clone},
     {u"#delete", deleteItem},
-    {u"#replacetags", replaceTags},
-    {u"#mergetags", mergeTags},
+    {u"#replacetags", changeTags<&clsSystemItem::TagListSegmentReplace>},
+    {u"#mergetags", changeTags<&clsSystemItem::TagListSegmentInsert>},
     {u"#deletebytag", deleteByTag},
     {u"#deletecat", deleteCat},
     {u"#deleteallcats", deleteAllCats},

@@ -9,11 +9,6 @@
 #include "texts.h"
 #include "textsplitter.h"
 
-static QString fullName(const QString &name, const QString &extension)
-{
-    return extension.isEmpty() ? name : u"%1 (%2)"_qs.arg(name, extension);
-}
-
 /// Zeros would end the text in the file, and halves of a character come back as something else.
 static QString textProblem(const QString &text)
 {
@@ -34,7 +29,7 @@ QString typeNames(KIVCharacter &character, clsItem &item, const QString &typedNa
         return problem;
     if (!hasPairedParens(name) || !hasPairedParens(extension))
         return u"Parentheses in a name have to come in pairs."_qs;
-    const QString wanted = fullName(name, extension);
+    const QString wanted = withExtension(name, extension);
     const QList<clsItem *> others = character.itemsNamed(wanted, item.ItemType());
     const bool isTaken = std::ranges::any_of(others, [&](const clsItem *other) { return other != &item; });
     if (isTaken && character.config().RefuseDupes[item.ItemType()]) {

@@ -171,26 +171,22 @@ bool IsInListSep(QStringView item, QStringView list, QStringView separators)
     return hasEntry(ParseByChars(list, separators, allNesting), item);
 }
 
+static void insertUnless(bool isThere, QStringView item, QString &list, QStringView separator)
+{
+    if (!item.isEmpty() && (list.isEmpty() || !isThere))
+        list += (list.isEmpty() ? QStringView() : separator).toString() + item.toString();
+}
+
 void InsertItemIntoList(QStringView item, QString &list)
 {
     item = trimBlanks(item);
-    if (item.isEmpty())
-        return;
-    if (list.isEmpty())
-        list = item.toString();
-    else if (!IsInList(item, list))
-        list += u", "_qs + item.toString();
+    insertUnless(IsInList(item, list), item, list, u", ");
 }
 
 void InsertItemIntoListAlt(QStringView item, QString &list, QStringView separator)
 {
     item = trimBlanks(item);
-    if (item.isEmpty())
-        return;
-    if (list.isEmpty())
-        list = item.toString();
-    else if (!IsInListSep(item, list, separator))
-        list += separator.toString() + item.toString();
+    insertUnless(IsInListSep(item, list, separator), item, list, separator);
 }
 
 void insertIntoTag(QStringView tag, QStringView item, QString &list)

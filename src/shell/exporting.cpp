@@ -33,13 +33,9 @@ QString CleanFileName(const QString &name)
 
 QString nameWithPlayer(const KIVCharacter &character)
 {
-    QString name = character.Name;
-    if (!character.Player.isEmpty())
-        name += u" ("_qs + character.Player + u')';
+    const QString name = withExtension(character.Name, character.Player);
     return trimBlanks(name).isEmpty() ? u"UNNAMED"_qs : name;
 }
-
-QString defaultExportName(const KIVCharacter &character) { return nameWithPlayer(character) + u".kiv4"_qs; }
 
 QString proposedExportFile(const KIVCharacter &character)
 {
@@ -83,7 +79,7 @@ QString Exporter::outputFile(const QString &extension) const
     if (folder.isEmpty())
         folder = folders().characters;
     if (name.isEmpty())
-        name = defaultExportName(*m_characters.current());
+        name = nameWithPlayer(*m_characters.current()) + u".kiv4"_qs;
     if (name.endsWith(ending, Qt::CaseInsensitive)) { // typed with it
         ending = name.last(ending.size());
         name.chop(ending.size());

@@ -15,8 +15,6 @@ class OpenCharacters;
 QString CleanFileName(const QString &name);
 /// "Bob (Ann)", with the player in parentheses.
 QString nameWithPlayer(const KIVCharacter &character);
-/// "Bob (Ann).kiv4"
-QString defaultExportName(const KIVCharacter &character);
 
 /// What an export is named after unless the user says otherwise: the character's own file, which isn't written itself.
 QString proposedExportFile(const KIVCharacter &character);

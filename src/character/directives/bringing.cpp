@@ -17,6 +17,7 @@ struct TraitDirectives::Element
     void setReference(const QString &whole);
     /// "SK:" as it is written; empty without a prefix.
     QString writtenPrefix() const { return prefix.isEmpty() ? QString() : prefix + u':'; }
+    QString writtenValue() const { return comparison.type == NoComparison ? QString() : u'=' + comparison.value; }
 
     QStringList responses{};
     QString mods{};
@@ -246,9 +247,7 @@ void TraitDirectives::HandleAdds(clsItem &owner)
         if (item)
             need = u'{' + (element.prefix.isEmpty() ? PrefixFromType(item->ItemType()) : element.prefix) + u':' + item->FullName()
                 + u'}';
-        if (element.comparison.type != NoComparison)
-            need += u'=' + element.comparison.value;
-        needs += need;
+        needs += need + element.writtenValue();
     }
     addNeeds(owner, needs);
     m_character.ClearResponses();
@@ -276,12 +275,8 @@ void TraitDirectives::HandleCreates(clsItem &owner)
         if (!item)
             continue;
         finish(owner, *item, element);
-        if (!element.isNeeded)
-            continue;
-        QString need = u'{' + element.prefix + u':' + item->FullName() + u'}';
-        if (element.comparison.type != NoComparison)
-            need += u'=' + element.comparison.value;
-        needs += need;
+        if (element.isNeeded)
+            needs += u'{' + element.prefix + u':' + item->FullName() + u'}' + element.writtenValue();
     }
     addNeeds(owner, needs);
 }

@@ -86,9 +86,7 @@ void AnswerDialog::keepPlace(const WindowPlace &place)
 
 QVBoxLayout *AnswerDialog::buttonColumn(const QList<QWidget *> &others) const
 {
-    auto *column = new QVBoxLayout;
-    column->addWidget(m_okay);
-    column->addWidget(m_cancel);
+    auto *column = inColumn({m_okay, m_cancel});
     for (QWidget *other : others)
         column->addWidget(other);
     column->addStretch();
