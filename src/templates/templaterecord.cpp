@@ -163,6 +163,8 @@ QString TemplateRecord::problem() const
     for (const TraitAndValue &bonus : gives) {
         if (!isBlank(bonus.trait) && isBlank(bonus.value))
             return u"The bonus to '%1' is empty. This template was NOT saved."_qs.arg(trimBlanks(bonus.trait));
+        if (isBlank(bonus.trait) && !isBlank(bonus.value))
+            return u"The bonus '%1' names no trait. This template was NOT saved."_qs.arg(trimBlanks(bonus.value));
     }
     for (qsizetype i = 0; i < selections.size(); ++i) {
         const SelectionRecord &selection = selections[i];

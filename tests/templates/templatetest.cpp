@@ -297,6 +297,8 @@ TEST_F(Templates, SayWhatTheirAuthorsOverlook)
     record.name = u"Guard"_qs;
     record.gives = {{u"ST:ST"_qs, u" "_qs}};
     EXPECT_TRUE(record.problem().contains(u"ST:ST"));
+    record.gives = {{u""_qs, u"+1 to SK:Sword"_qs}};
+    EXPECT_TRUE(record.problem().contains(u"+1 to SK:Sword"));
     record.gives.clear();
 
     record.selections.append(SelectionRecord{.rows = {{u"EQ:Hemp Rope"_qs, {}, {}}, {u"SK:Climbing"_qs, {}, {}}}});
