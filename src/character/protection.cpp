@@ -64,11 +64,6 @@ struct WornArmor
 
 } // namespace
 
-static WornArmor asWorn(const clsItem &armor)
-{
-    return {&armor, {orZero(firstFilled(armor, u"chardr", u"dr")), orZero(firstFilled(armor, u"chardb", u"db"))}};
-}
-
 /// The location's own, and that of the armour on it.
 static Protection protectionOf(const clsBodyItem &location, const QList<WornArmor> &worn)
 {
@@ -110,7 +105,7 @@ static QList<WornArmor> wornArmor(const KIVCharacter &character)
     QList<WornArmor> all;
     for (const clsItem &item : character.Items) {
         if (!item.leaving && !item.TagItem(u"aa").isEmpty() && isArmor(item))
-            all += asWorn(item);
+            all.append({&item, {orZero(firstFilled(item, u"chardr", u"dr")), orZero(firstFilled(item, u"chardb", u"db"))}});
     }
     return all;
 }

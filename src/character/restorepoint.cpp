@@ -120,14 +120,6 @@ std::vector<clsItem *> membersOf(const clsSortedItemCollection &list)
     return members;
 }
 
-/// For a trait that is no longer there; somebody may still hold it.
-void release(clsItem &item)
-{
-    static_cast<TraitState &>(item) = {};
-    item.leaving = true;
-    item.setOwner(nullptr);
-}
-
 } // namespace
 
 struct RestorePoint::State
@@ -194,9 +186,12 @@ void RestorePoint::State::restore(KIVCharacter &character) const
 
 void RestorePoint::State::restoreTraits(KIVCharacter &character) const
 {
-    // All of them end, and those that were there return.
-    for (clsItem &item : character.Items)
-        release(item);
+    // All of them end, though somebody may still hold them, and those that were there return.
+    for (clsItem &item : character.Items) {
+        static_cast<TraitState &>(item) = {};
+        item.leaving = true;
+        item.setOwner(nullptr);
+    }
     for (clsSortedItemCollection &list : character.ItemsByType)
         list.clear();
     character.Items.clear();

@@ -146,11 +146,6 @@ bool DataSetLoad::findDataFile(DataFile &file)
     return true;
 }
 
-static bool isNewerThanProgram(const QString &version)
-{
-    return QVersionNumber::fromString(trimBlanks(version)) > QVersionNumber::fromString(VersionText());
-}
-
 /// Returns false when the user stopped it.
 bool DataSetLoad::readDataFiles(KIVSystem &library)
 {
@@ -177,7 +172,8 @@ bool DataSetLoad::readDataFiles(KIVSystem &library)
                     return false;
                 if (!result.problems.isEmpty())
                     m_prompts.note(result.problems.join(u'\n'));
-                if (isNewerThanProgram(result.targetedProgramVersion))
+                if (QVersionNumber::fromString(trimBlanks(result.targetedProgramVersion))
+                    > QVersionNumber::fromString(VersionText()))
                     m_newerFiles += u"%1 (specifies v.%2)"_qs.arg(file.path(), result.targetedProgramVersion);
                 if (m_config.KeepFastFiles && result.problems.isEmpty()) // else the next load tells them again
                     m_checks.push_back(FastLoad::check(*bytes));

@@ -66,14 +66,6 @@ static int addTrait(KIVCharacter &character, const QString &libraryKey)
     return key;
 }
 
-/// So that whoever adds a trait again sees that it is there.
-static void showExisting(KIVCharacter &character, int idKey)
-{
-    tellOfComponent(character, idKey);
-    if (clsItem *item = character.itemByKey(idKey))
-        character.showAsNew(*item);
-}
-
 /// While a question waited, the lists have shown the first ones already. In the end all are selected.
 static void markNewAgain(KIVCharacter &character, int keyBefore)
 {
@@ -92,10 +84,12 @@ int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
     for (qsizetype i = 0; i < count; ++i) {
         const int lastKey = character.LastKey;
         const int key = addTrait(character, libraryKeys[i]);
-        if (key > lastKey)
+        if (key > lastKey) {
             ++added;
-        else if (key > 0)
-            showExisting(character, key);
+        } else if (clsItem *existing = character.itemByKey(key)) { // whoever adds a trait again sees that it is there
+            tellOfComponent(character, key);
+            character.showAsNew(*existing);
+        }
         const double done = double(i + 1) / double(count);
         if (!progress->update(done, u"Adding %1 items...%2% complete"_qs.arg(count).arg(int(done * 100))))
             break;

@@ -57,13 +57,6 @@ QPolygonF hex(QPointF center)
     return points.translated(center);
 }
 
-QImage canvas(QSize size, QRgb color)
-{
-    QImage image(size * fineness, QImage::Format_RGB32);
-    image.fill(color);
-    return image;
-}
-
 } // namespace
 
 void paintPictureResource(QPainter &painter, const QString &name, const QRectF &place)
@@ -162,7 +155,8 @@ void ShieldPicture::paint(QPainter &painter) const
 
 QImage ShieldPicture::draw() const
 {
-    QImage image = canvas(shieldPictureSize, qRgb(255, 255, 255));
+    QImage image(shieldPictureSize * fineness, QImage::Format_RGB32);
+    image.fill(Qt::white);
     QPainter painter(&image);
     painter.scale(fineness, fineness);
     paint(painter);

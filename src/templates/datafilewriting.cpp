@@ -14,8 +14,6 @@ namespace {
 
 constexpr QChar inchMark(0x2033); ///< for quotes that would pair with others
 
-bool isRich(const QString &text) { return text.startsWith(u"{\\rtf"); }
-
 /// "5/10/20" as what each level adds: "5/5/10".
 QString costInSteps(const QString &cost)
 {
@@ -33,7 +31,7 @@ QString costInSteps(const QString &cost)
 QString tag(const QString &name, const QString &value)
 {
     const bool isProse = name == u"description" || name == u"notes";
-    return u',' + name + u'(' + tagText(value, isProse && !isRich(value) ? u"\\par "_qs : u" "_qs) + u')';
+    return u',' + name + u'(' + tagText(value, isProse && !value.startsWith(u"{\\rtf") ? u"\\par "_qs : u" "_qs) + u')';
 }
 
 /// Whether the text may stand there without its tag.

@@ -114,10 +114,6 @@ QString selectionText(const SelectionRecord &selection, int number)
         + (rows.isEmpty() ? QString() : wide + rows.join(newLine + wide)) + u"_\r\n"_qs + indent + u")_\r\n)"_qs;
 }
 
-bool isOr(const QString &trait) { return equalsNoCase(trimBlanks(trait), u"OR"); }
-
-bool isOrBlock(const QString &trait) { return equalsNoCase(trimBlanks(trait), u"OR BLOCK"); }
-
 } // namespace
 
 QString needsText(const QList<TraitAndValue> &needs)
@@ -134,12 +130,12 @@ QString needsText(const QList<TraitAndValue> &needs)
         choices.clear();
     };
     for (const TraitAndValue &need : needs) {
-        if (isOrBlock(need.trait)) {
+        if (equalsNoCase(trimBlanks(need.trait), u"OR BLOCK")) {
             endLine();
             blocks += lines.join(u", "_qs);
             lines.clear();
             isJoining = false;
-        } else if (isOr(need.trait)) {
+        } else if (equalsNoCase(trimBlanks(need.trait), u"OR")) {
             isJoining = !choices.isEmpty();
         } else if (isBlank(need.trait)) {
             endLine();

@@ -22,8 +22,6 @@ QString notNull(const QString &value) { return value.isNull() ? QStringLiteral("
 
 bool isPlainNumber(QStringView value) { return !value.isEmpty() && std::ranges::all_of(value, FreeTags::isNumberSign); }
 
-bool hasParens(QStringView value) { return value.contains(u'(') || value.contains(u')'); }
-
 }
 
 FreeTags::Name::Name(QStringView name) : m_text(name), m_hash(2166136261u)
@@ -56,7 +54,7 @@ QString FreeTags::value(const Name &name) const
 {
     if (const int found = find(name); found >= 0) {
         const QString &value = m_tags[found].value;
-        if (hasParens(value))
+        if (value.contains(u'(') || value.contains(u')'))
             return closedValue(value + u')').toString();
         const QStringView trimmed = trimBlanks(value);
         return trimmed.size() == value.size() ? value : trimmed.toString();

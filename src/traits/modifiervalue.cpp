@@ -174,12 +174,6 @@ static Money applyPercentages(Money amount, const ModifierTier &tier, const clsM
     return amount;
 }
 
-static Money rounded(Money amount, bool up)
-{
-    const double whole = up ? std::ceil(amount.toDouble()) : std::floor(amount.toDouble());
-    return Money::fromDouble(whole);
-}
-
 void clsMod::CalcModifiers()
 {
     if (Mods.isEmpty())
@@ -216,7 +210,7 @@ void clsMod::CalcModifiers()
         total = Money::fromDouble(Solver(total.toText() + u'*' + tier.multiplier, *this));
         total = applyPercentages(total, tier, *this);
         if (!keepsFractions)
-            total = rounded(total, tier.roundsUp);
+            total = Money::fromDouble(tier.roundsUp ? std::ceil(total.toDouble()) : std::floor(total.toDouble()));
     }
 
     if (isDivisor) {

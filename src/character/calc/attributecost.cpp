@@ -15,13 +15,6 @@ struct ScoreLimit
     bool ofTotal = false;   ///< bonuses count as well
 };
 
-double rounded(double score, int mode)
-{
-    if (mode < 0)
-        return std::floor(score);
-    return mode > 0 ? std::floor(score + 0.5) : score;
-}
-
 }
 
 void TraitCalculation::calculateAttribute()
@@ -54,7 +47,9 @@ void TraitCalculation::calculateAttribute()
     }
 
     setTag(u"basescore", numberText(score()));
-    const double total = rounded(score() + allBonuses, toWhole(solveTag(u"round")));
+    double total = score() + allBonuses;
+    if (const int rounding = toWhole(solveTag(u"round")); rounding != 0)
+        total = std::floor(rounding < 0 ? total : total + 0.5);
     if (!std::isfinite(total))
         throw CalculationError("a number is out of range");
     const Money cost = step != 0 ? CalcStatPoints(level, true) : Money();

@@ -2,7 +2,6 @@
 
 #include "bonus.h"
 #include "bonustext.h"
-#include "calcnumbers.h"
 #include "calculationstate.h"
 #include "character.h"
 #include "texts.h"
@@ -27,11 +26,6 @@ bool isSwitchedOff(ModifierHolder &owner)
 }
 
 /// Bonuses on values of the character itself.
-bool actsOnCharacter(const clsBonus &bonus)
-{
-    return bonus.TargetType == clsBonus::TargetOther && bonus.FullBonusText.contains(u"char::base", Qt::CaseInsensitive);
-}
-
 void linkBothWays(LinkList<clsBonus> &bonuses, clsBonus &bonus, LinkList<clsItem> &items, clsItem &item)
 {
     if (bonuses.add(&bonus))
@@ -88,7 +82,7 @@ void unlinkFromAll(clsBonus &bonus, bool conditional)
 
 void KIVCharacter::CreateBonusAffectsLinks(clsBonus &bonus)
 {
-    if (actsOnCharacter(bonus))
+    if (bonus.TargetType == clsBonus::TargetOther && bonus.FullBonusText.contains(u"char::base", Qt::CaseInsensitive))
         AffectedByBonuses.add(&bonus);
     linkToAll(*this, bonus, false);
 }

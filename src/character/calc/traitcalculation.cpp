@@ -45,8 +45,6 @@ bool isArithmetic(QStringView formula)
     return std::ranges::all_of(formula, [](QChar c) { return (c >= u'0' && c <= u'9') || QStringView(u".+-*/() ").contains(c); });
 }
 
-bool hasType(const clsItem &item) { return item.ItemType() >= ItemTypes::Attribute && item.ItemType() <= ItemTypes::Template; }
-
 }
 
 double TraitCalculation::solve(QStringView formula) const
@@ -358,7 +356,7 @@ void TraitCalculation::calculateModeValues()
 
 void TraitCalculation::markForRefresh()
 {
-    if (hasType(m_item))
+    if (m_item.ItemType() >= ItemTypes::Attribute && m_item.ItemType() <= ItemTypes::Template)
         m_character.markChanged(m_item.ItemType());
 }
 

@@ -10,26 +10,20 @@
 #include "traitcalculation.h"
 
 #include <algorithm>
-#include <cmath>
-#include <utility>
 
 namespace {
 
 const Money one = Money::fromWhole(1);
 
-bool hasNumbers(const TraitCalculation::TagBonuses &bonuses) { return bonuses.multiply != one || bonuses.add != Money(); }
-
 /// " (+1, x2)": shown behind texts that cannot be calculated with.
 QString noteOf(const TraitCalculation::TagBonuses &bonuses)
 {
-    if (!hasNumbers(bonuses))
-        return {};
     QStringList notes;
     if (bonuses.add != Money())
         notes += signedText(bonuses.add);
     if (bonuses.multiply != one)
         notes += u'x' + bonuses.multiply.toText();
-    return u" ("_qs + notes.join(u", "_qs) + u')';
+    return notes.isEmpty() ? QString() : u" ("_qs + notes.join(u", "_qs) + u')';
 }
 
 /// "10 km" is a number and a unit.

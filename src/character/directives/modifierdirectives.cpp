@@ -36,12 +36,6 @@ static QStringList entriesOf(QStringView side)
     return entries;
 }
 
-static void logImproper(const clsItem &owner, QStringView directive)
-{
-    LogWrite(u"%1() improperly specified in item: %2. %1() did not finish processing as a result."_qs.arg(directive,
-                                                                                                          owner.FullName()));
-}
-
 void TraitDirectives::HandleAddMods(clsItem &owner) { changeMods(owner, u"AddMods", u"to", &TraitDirectives::addMods); }
 
 void TraitDirectives::HandleRemoveMods(clsItem &owner)
@@ -58,7 +52,9 @@ void TraitDirectives::changeMods(clsItem &owner, QStringView directive, QStringV
         // The separator counts inside words too, so names that hold it stand in braces or quotes.
         const QStringList sides = ParseStringToArray(part, separator, allNesting);
         if (sides.size() != 2 || !(this->*change)(owner, {entriesOf(sides[0]), entriesOf(sides[1])}))
-            return logImproper(owner, directive);
+            return LogWrite(
+                u"%1() improperly specified in item: %2. %1() did not finish processing as a result."_qs.arg(directive,
+                                                                                                             owner.FullName()));
     }
 }
 

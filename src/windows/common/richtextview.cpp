@@ -13,13 +13,6 @@ RichTextView::RichTextView(QWidget *parent) : QTextBrowser(parent)
     setTextInteractionFlags(textInteractionFlags() | Qt::TextSelectableByKeyboard);
 }
 
-static QTextCharFormat charFormat(const TextFormat &format, const TextFormat &base, const QFont &font)
-{
-    QTextCharFormat result = emphasis(format, base);
-    result.setFontPointSize(std::max(1.0, font.pointSizeF() * format.fontSize / base.fontSize));
-    return result;
-}
-
 void RichTextView::showRichText(const QString &rtf)
 {
     TextFormat base;
@@ -31,8 +24,11 @@ void RichTextView::showRichText(const QString &rtf)
     for (const RichParagraph &paragraph : readRichText(rtf, base)) {
         if (!std::exchange(isFirst, false))
             cursor.insertBlock();
-        for (const RichRun &run : paragraph.runs)
-            cursor.insertText(run.text, charFormat(run.format, base, font()));
+        for (const RichRun &run : paragraph.runs) {
+            QTextCharFormat format = emphasis(run.format, base);
+            format.setFontPointSize(std::max(1.0, font().pointSizeF() * run.format.fontSize / base.fontSize));
+            cursor.insertText(run.text, format);
+        }
     }
     cursor.endEditBlock();
     moveCursor(QTextCursor::Start);
