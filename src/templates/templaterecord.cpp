@@ -20,10 +20,18 @@ bool isBlank(const QString &text) { return trimBlanks(text).isEmpty(); }
 
 QString trimmed(const QString &text) { return tagText(trimBlanks(text).toString()); }
 
+/// A number may be typed with a comma, which would end it in the file.
+QString withPoint(const QString &value)
+{
+    const QString text = trimmed(value);
+    const std::optional<double> number = text.contains(u',') ? typedNumber(text) : std::nullopt;
+    return number ? (text.startsWith(u'+') ? u"+"_qs : QString()) + numberText(*number) : text;
+}
+
 /// "12" would run into the name before it.
 QString withSign(const QString &value, QChar sign)
 {
-    const QString text = trimmed(value);
+    const QString text = withPoint(value);
     return !text.isEmpty() && text[0].isDigit() ? sign + text : text;
 }
 
@@ -202,7 +210,7 @@ QString TemplateRecord::doubt(const KIVSystem &library) const
 QString TemplateRecord::text() const
 {
     QString text = nameField(writtenName(name, nameExt)) + u", displaycost("_qs + trimmed(displayCost) + u"), cost("_qs
-        + trimmed(cost) + u')';
+        + withPoint(cost) + u')';
     const auto add = [&](const QString &tag, const QString &value) {
         if (!value.isEmpty())
             text += newLine + tag + u'(' + tagText(value, tag == u"description" ? u"\\par "_qs : u" "_qs) + u')';

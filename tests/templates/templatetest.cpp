@@ -279,6 +279,7 @@ TEST_F(Templates, ATemplateJoinsTheSectionOfItsKindAndLeavesTheRestAlone)
     TemplateRecord record;
     record.name = u"Guard, Night"_qs;
     record.adds = {{u"AD:Luck"_qs, u"2"_qs}};
+    record.gives = {{u"SK:Sword"_qs, u"2,5"_qs}};
     ASSERT_TRUE(record.save(path, prompts)) << prompts.told.join(u' ').toStdString();
     const QByteArray after = readFile(path).value_or(QByteArray());
     EXPECT_TRUE(
@@ -289,6 +290,7 @@ TEST_F(Templates, ATemplateJoinsTheSectionOfItsKindAndLeavesTheRestAlone)
     DataFileReader(again).read(ReadTextFile(path), path);
     EXPECT_EQ(again.Items.item(u"6Juggling")->Category(), u"Old");
     EXPECT_EQ(again.Items.item(u"9Guard, Night")->TagItem(u"adds"), u"{AD:Luck}=2");
+    EXPECT_EQ(again.Items.item(u"9Guard, Night")->TagItem(u"gives"), u"+2.5 to SK:Sword");
 }
 
 TEST_F(Templates, SayWhatTheirAuthorsOverlook)
