@@ -472,6 +472,8 @@ private:
 
 void RtfWriter::take(const TableBlock &block)
 {
+    if (block.table->rowHeights.empty())
+        return;
     const QString pageBreak = goToPage(block.page);
     const QString columnBreak = goToColumn(block.position.x(), block.position.x() + block.table->width(), block.position.y(),
                                            block.table->rowHeights.front());
