@@ -1,6 +1,6 @@
 #include "taborder.h"
 
-#include <QLayout>
+#include <QFormLayout>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QTabBar>
@@ -8,14 +8,20 @@
 
 static void collect(QWidget &widget, QList<QWidget *> &controls);
 
-static void collect(const QLayout &layout, QList<QWidget *> &controls)
+static void collect(QLayoutItem *item, QList<QWidget *> &controls)
 {
-    for (int i = 0; i < layout.count(); ++i) {
-        if (QWidget *widget = layout.itemAt(i)->widget())
-            collect(*widget, controls);
-        else if (const QLayout *inner = layout.itemAt(i)->layout())
-            collect(*inner, controls);
+    if (QWidget *widget = item ? item->widget() : nullptr)
+        return collect(*widget, controls);
+    const QLayout *layout = item ? item->layout() : nullptr;
+    if (const auto *form = qobject_cast<const QFormLayout *>(layout)) { // counts its items by when they came
+        for (int row = 0; row < form->rowCount(); ++row) {
+            collect(form->itemAt(row, QFormLayout::LabelRole), controls);
+            collect(form->itemAt(row, QFormLayout::FieldRole), controls);
+        }
+        return;
     }
+    for (int i = 0; layout && i < layout->count(); ++i)
+        collect(layout->itemAt(i), controls);
 }
 
 static void collect(QWidget &widget, QList<QWidget *> &controls)
@@ -37,16 +43,15 @@ static void collect(QWidget &widget, QList<QWidget *> &controls)
             collect(*splitter->widget(i), controls);
     } else if (const auto *area = qobject_cast<QScrollArea *>(&widget); area && area->widget()) {
         collect(*area->widget(), controls);
-    } else if (const QLayout *layout = widget.layout()) {
-        collect(*layout, controls);
+    } else {
+        collect(widget.layout(), controls);
     }
 }
 
 void setTabOrderAsLaidOut(QWidget &window)
 {
     QList<QWidget *> controls;
-    if (const QLayout *layout = window.layout())
-        collect(*layout, controls);
+    collect(window.layout(), controls);
     for (qsizetype i = 1; i < controls.size(); ++i)
         QWidget::setTabOrder(controls[i - 1], controls[i]);
 }
