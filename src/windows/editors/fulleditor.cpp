@@ -71,7 +71,8 @@ void FullEditor::refresh()
         heading->setToolTip(pictureText(rowPicture(item)));
         m_table->setHorizontalHeaderItem(column, heading);
         for (int row = 0; row < std::ssize(m_tags); ++row) {
-            if (!m_table->isPersistentEditorOpen(m_table->item(row, column)))
+            QTableWidgetItem *cell = m_table->item(row, column);
+            if (!m_table->isPersistentEditorOpen(cell) && !m_refused.contains(cell))
                 showCell(row, column);
         }
     }
@@ -90,18 +91,40 @@ void FullEditor::typed(int row, int column)
 {
     if (m_isFilling)
         return;
-    m_problem->setText(typeTag(m_character, *m_items[column], m_tags[row].tag.toString(), m_table->item(row, column)->text()));
-    if (!m_problem->text().isEmpty())
-        m_refusal.begin();
+    QTableWidgetItem *cell = m_table->item(row, column);
+    const QString problem = typeTag(m_character, *m_items[column], m_tags[row].tag.toString(), cell->text());
+    m_problem->setText(problem);
+    m_refused.removeOne(cell);
+    if (!problem.isEmpty())
+        m_refused += cell;
     refresh();
     const QScopedValueRollback filling(m_isFilling, true);
-    showCell(row, column); // its editor is still open, and the text may be refused
+    cell->setToolTip(problem);
+    cell->setData(Qt::ForegroundRole, problem.isEmpty() ? QVariant() : wrongColour(palette()));
+    if (problem.isEmpty())
+        showCell(row, column); // its editor is still open
+}
+
+bool FullEditor::commit()
+{
+    while (!m_refused.isEmpty()) {
+        QTableWidgetItem *cell = m_refused.last();
+        typed(cell->row(), cell->column());
+        if (m_refused.contains(cell)) {
+            m_table->setCurrentItem(cell);
+            m_table->editItem(cell);
+            return false;
+        }
+    }
+    return true;
 }
 
 clsItem &FullEditor::current() const { return *m_items[std::max(0, m_table->currentColumn())]; }
 
 void FullEditor::step(int by)
 {
+    if (!commit())
+        return;
     TraitCalculation calculation(m_character, current());
     by > 0 ? calculation.Increment() : calculation.Decrement();
     refresh();
@@ -109,6 +132,8 @@ void FullEditor::step(int by)
 
 void FullEditor::editAllTags()
 {
+    if (!commit())
+        return;
     clsItem &item = current();
     AllTagsEditor editor(item, this);
     connect(&m_desk.program.commands, &Commands::storesTyped, &editor, &AllTagsEditor::takeOver);
@@ -119,6 +144,8 @@ void FullEditor::editAllTags()
 
 void FullEditor::editModifiers()
 {
+    if (!commit())
+        return;
     clsItem &item = current();
     if (editTraits(m_desk.program, m_character, {&item}, [&] { return runModifierEditor(m_desk, item); }))
         goOnToOkay();
@@ -127,6 +154,8 @@ void FullEditor::editModifiers()
 
 void FullEditor::save()
 {
+    if (!commit())
+        return;
     QStringList keys;
     for (const clsItem *item : m_items)
         keys += collectionKey(item->IDKey());
@@ -135,10 +164,8 @@ void FullEditor::save()
 
 bool FullEditor::takeOver()
 {
-    if (m_refusal.isFresh()) {
-        m_table->setFocus();
+    if (!commit())
         return false;
-    }
     for (clsItem *item : m_items) {
         settleEdited(m_character, *item);
         m_character.ItemNeedsCheck(*item, nullptr, true);

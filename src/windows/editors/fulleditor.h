@@ -2,10 +2,10 @@
 
 #include "answerdialog.h"
 #include "listlayouts.h"
-#include "storingedit.h"
 
 class KIVCharacter;
 class QTableWidget;
+class QTableWidgetItem;
 class clsItem;
 struct Desk;
 
@@ -18,10 +18,12 @@ public:
 private:
     bool takeOver() override;
     void setUpTable();
-    /// Writes the texts anew, but for a cell that is being typed in.
+    /// Writes the texts anew, but for a cell that is being typed in or was refused.
     void refresh();
     void showCell(int row, int column);
     void typed(int row, int column);
+    /// False when a text is still refused: it is open to be corrected then.
+    bool commit();
     /// The trait of the current column.
     clsItem &current() const;
     void step(int by);
@@ -35,6 +37,6 @@ private:
     const std::span<const EditedTag> m_tags;
     QTableWidget *m_table;
     QLabel *m_problem;
-    Refusal m_refusal;
+    QList<QTableWidgetItem *> m_refused; ///< they keep what was typed, to be corrected
     bool m_isFilling = false;
 };

@@ -2,29 +2,9 @@
 
 #include "answerdialog.h"
 
-#include <QCoreApplication>
-#include <QEvent>
 #include <QLabel>
 #include <QScopedValueRollback>
-#include <QTimer>
 #include <QVBoxLayout>
-
-void Refusal::begin()
-{
-    m_isFresh = true;
-    QTimer::singleShot(0, this,
-                       [this] { QCoreApplication::instance()->installEventFilter(this); }); // from the next click or key on
-}
-
-bool Refusal::eventFilter(QObject *, QEvent *event)
-{
-    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::ShortcutOverride
-        || event->type() == QEvent::KeyPress) {
-        m_isFresh = false;
-        QCoreApplication::instance()->removeEventFilter(this);
-    }
-    return false;
-}
 
 StoringEdit::StoringEdit(const QString &name, Store store, QWidget *parent)
     : QWidget(parent), m_store(std::move(store)), m_box(new QLineEdit), m_problem(plainLabel({}))

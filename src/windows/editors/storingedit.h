@@ -6,24 +6,6 @@
 
 class QLabel;
 
-/// A value was refused because its field lost the focus, and the click or key that took the focus must not close the window
-/// as well: the user would never see what was wrong.
-class Refusal : public QObject
-{
-public:
-    using QObject::QObject;
-
-    void begin();
-    /// Whether the click or key still goes on that brought the refusal.
-    bool isFresh() const { return m_isFresh; }
-
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override;
-
-private:
-    bool m_isFresh = false;
-};
-
 /// A text box that stores what the user typed when it is left, with Enter too. A refused text stays to be corrected, with what
 /// is wrong below it.
 class StoringEdit : public QWidget
