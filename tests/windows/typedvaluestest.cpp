@@ -74,6 +74,10 @@ struct TypedValuesIn : testing::Test, WindowSteps
     /// Does something in the dialog that an access key opens, and closes it: its button clicks a moment later.
     static void inDialogOf(int accessKey, const std::function<void()> &act)
     {
+        inDialog([accessKey] { press(accessKey, Qt::AltModifier); }, act);
+    }
+    static void inDialog(const std::function<void()> &open, const std::function<void()> &act)
+    {
         const QWidget *outer = QApplication::activeModalWidget();
         QTimer look;
         QObject::connect(&look, &QTimer::timeout, [&] {
@@ -84,7 +88,7 @@ struct TypedValuesIn : testing::Test, WindowSteps
             }
         });
         look.start(10);
-        press(accessKey, Qt::AltModifier);
+        open();
         EXPECT_TRUE(QTest::qWaitFor([&] { return !look.isActive() && QApplication::activeModalWidget() == outer; }));
     }
 
@@ -233,6 +237,22 @@ TEST_F(TypedValuesIn, DialogsAreThereAtTheNextStartWhenTheSessionEnds)
         press(Qt::Key_Escape);
     });
     EXPECT_EQ(shield().TagItem(u"usernotes"), u"blessed");
+
+    const QString torso = hedda().Body->item(u"Torso")->DR();
+    inDialog([&] { all.program.commands.DoCommand(u"VIEWPROTECTION"_qs); },
+             [&] {
+                 QWidget &protection = *QApplication::activeModalWidget();
+                 find<QWidget>(protection, u"txtOtherDR"_qs).setFocus();
+                 type(u"warded"_qs);
+                 find<QWidget>(protection, u"txtDR(1)"_qs).setFocus();
+                 type(u"4711"_qs);
+                 all.keepForNextStart();
+                 const QByteArray kept = *readFile(hedda().TempBackupFileName);
+                 EXPECT_TRUE(kept.contains("warded") && kept.contains("4711"));
+                 press(Qt::Key_Escape); // the user stayed
+             });
+    EXPECT_EQ(hedda().Body->item(u"Torso")->DR(), torso);
+    EXPECT_EQ(hedda().OtherDR, QString());
 }
 
 TEST_F(TypedValuesIn, TheCampaignLogStay)

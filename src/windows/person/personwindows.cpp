@@ -74,6 +74,20 @@ void editLoads(Desk &desk, KIVCharacter &character)
         before.restore();
 }
 
+/// Which armour is worn stays after Cancel, but not what was stored because the session was about to end.
+void editProtection(Desk &desk, KIVCharacter &character)
+{
+    ProtectionDialog dialog(character, &desk.frame);
+    std::optional<RestorePoint> before;
+    QObject::connect(&desk.program.commands, &Commands::storesTyped, &dialog, [&] {
+        if (!before)
+            before.emplace(character);
+        dialog.takeOver();
+    });
+    if (!dialog.isAccepted() && before)
+        before->restore();
+}
+
 void editAppearance(Desk &desk, KIVCharacter &character)
 {
     AppearanceDialog dialog(character, &desk.frame);
@@ -125,7 +139,7 @@ void installPersonWindows(Desk &desk)
     on(u"VIEWLOAD", editLoads);
     on(u"VIEWAPPEARANCE", editAppearance);
     on(u"VIEWPICTURE", editPortrait);
-    on(u"VIEWPROTECTION", [](Desk &d, KIVCharacter &character) { ProtectionDialog(character, &d.frame).isAccepted(); });
+    on(u"VIEWPROTECTION", editProtection);
     on(u"PARTYLOG", [](Desk &d, KIVCharacter &) { postToParty(d); });
 
     const auto current = [&desk]() -> KIVCharacter & { return *desk.program.characters.current(); };

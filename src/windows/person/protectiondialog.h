@@ -25,8 +25,9 @@ public:
     ProtectionDialog(KIVCharacter &character, QWidget *parent);
     ~ProtectionDialog() override;
 
-protected:
     bool takeOver() override;
+
+protected:
     /// The body is kept, but not what stands in boxes.
     void closeEvent(QCloseEvent *event) override;
 
