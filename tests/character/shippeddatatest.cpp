@@ -62,6 +62,23 @@ TEST_F(ShippedData, MissingSpellsAreNamedByTheirCollege)
     EXPECT_TRUE(world.prompts.seen[0].contains(u"5 spells of Fire")) << qPrintable(world.prompts.seen[0]);
 }
 
+TEST_F(ShippedData, ASwordMayHaveAnyNameForNamedBlade)
+{
+    world.prompts.texts = {u"Widow"_qs};
+    character->AddItemFromSystem(QString::number(Equipment) + u"Longsword"_qs);
+    character->AddItemFromSystem(QString::number(Perk) + u"Named Blade"_qs, {.noAutoAddNeeds = true});
+    clsItem *sword = character->findItem(u"Longsword", Equipment);
+    ASSERT_TRUE(sword);
+    character->RenameItem(*sword, u"Father's Sword"_qs, {}, true);
+    world.prompts.seen.clear();
+    character->NeedsCheckAll();
+    EXPECT_EQ(world.prompts.seen, QStringList());
+    character->RemoveItem(*sword);
+    character->NeedsCheckAll();
+    ASSERT_EQ(world.prompts.seen.size(), 1);
+    EXPECT_TRUE(world.prompts.seen[0].contains(u"1 of the Hand Weapons")) << qPrintable(world.prompts.seen[0]);
+}
+
 TEST_F(ShippedData, EveryTraitGoesWithoutATrace)
 {
     ASSERT_GT(world.library.Items.count(), 100);
