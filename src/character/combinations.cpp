@@ -19,19 +19,24 @@ Combination combinationOf(clsItem &item)
     return combination;
 }
 
-void findLostAttacks(const KIVCharacter &character, clsItem &item)
+QList<const clsItem *> attacksOf(const KIVCharacter &character, clsItem &item)
 {
     const QStringList names = ParseToArray(item.TagItem(u"combodeffrom"), u",", Nesting::Parens);
-    QStringList keys = ParseToArray(item.TagItem(u"combokeys"), u",", Nesting::None);
-    keys.removeIf([&](const QString &key) { return !character.Items.contains(key); });
-    if (keys.size() >= names.size())
-        return;
-    keys.clear();
+    QList<const clsItem *> attacks;
+    for (const QString &key : ParseToArray(item.TagItem(u"combokeys"), u",", Nesting::None))
+        attacks += character.Items.item(key);
+    attacks.removeAll(nullptr);
+    if (attacks.size() >= names.size())
+        return attacks;
+    attacks.clear();
+    QStringList keys;
     for (const QString &name : names) {
-        if (const clsItem *attack = character.findItem(name, ItemTypes::Skill))
-            keys += collectionKey(attack->IDKey());
+        attacks += character.findItem(name, ItemTypes::Skill);
+        if (attacks.last())
+            keys += collectionKey(attacks.last()->IDKey());
     }
     item.setTagItem(u"combokeys", keys.join(u','));
+    return attacks;
 }
 
 QString storeCombination(const KIVCharacter &character, const Combination &combination)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 class KIVCharacter;
@@ -9,8 +10,9 @@ struct Combination;
 /// What the tags of an existing combination of attacks say.
 Combination combinationOf(clsItem &item);
 
-/// An attack that was removed and added again has another key, but the name that the combination knows.
-void findLostAttacks(const KIVCharacter &character, clsItem &item);
+/// The attacks in their order, null for one that was removed. If it is added again, it has another key, but the name that the
+/// combination knows.
+QList<const clsItem *> attacksOf(const KIVCharacter &character, clsItem &item);
 
 /// Writes the attacks and options into the tags of the trait. Attacks that the character doesn't have are left out.
 /// Returns the name extension that the attacks give: "Neck + Eye". Names are up to the caller.

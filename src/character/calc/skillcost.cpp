@@ -367,10 +367,9 @@ void TraitCalculation::calculateCombination()
     storeShownLevel(*type, finalLevel);
     storeLevels(level, levelMultiplier, systemLevels, extraLevels);
 
-    findLostAttacks(m_character, m_item);
     QStringList levels;
-    for (const clsItem *combined : itemsOfKeys(tag(u"combokeys")))
-        levels += QString::number(addLevels(combined->Level, finalLevel));
+    for (const clsItem *attack : attacksOf(m_character, m_item))
+        levels += attack ? QString::number(addLevels(attack->Level, finalLevel)) : u"?"_qs;
     setTag(u"combolevel", levels.join(u'+'));
     finishSkill(points.base);
 }

@@ -665,9 +665,18 @@ TEST_F(Rules, CombinationsFollowRenamedAttacks)
     EXPECT_EQ(both.TagItem(u"combolevel").toInt(), level + 1);
 
     character.RemoveItem(cut);
-    EXPECT_EQ(both.TagItem(u"combolevel"), u"");
+    EXPECT_EQ(both.TagItem(u"combolevel"), u"?");
     world.add(Skill, u"name(Hew),type(DX/A),basepoints(8)");
     EXPECT_EQ(both.TagItem(u"combolevel").toInt(), level) << "one that is added again counts again";
+
+    clsItem &stab = world.add(Skill, u"name(Stab),type(DX/A),basepoints(8)");
+    const clsItem &all = world.add(Skill,
+                                   u"name(All),type(Combo),basepoints(3),upto(5),comboflags(1),comboattacks(2),"
+                                   "combodeffrom(Stab,Hew),combokeys(k%1,k%2)"_qs.arg(stab.IDKey())
+                                       .arg(stab.IDKey() - 1));
+    EXPECT_EQ(all.TagItem(u"combolevel"), u"%1+%1"_qs.arg(level));
+    character.RemoveItem(stab);
+    EXPECT_EQ(all.TagItem(u"combolevel"), u"?+%1"_qs.arg(level));
 }
 
 TEST_F(Rules, ConditionalBonusesAreOnlyListed)
