@@ -34,7 +34,7 @@ const QStringList &keysOf(Section section)
         {Section::System, {u"version"_qs, u"lastkey"_qs, u"dataset"_qs, u"datafile"_qs}},
         {Section::ShieldArcs, {u"hexmask"_qs, u"facing"_qs, u"db"_qs}},
         {Section::Settings, keys(ruleFields)},
-        {Section::Traits, {u"idkey"_qs, u"parentkey"_qs, u"childkeylist"_qs}},
+        {Section::Traits, keys(traitFields)},
         {Section::Body, keys(locationFields)},
         {Section::Mods, {u"idkey"_qs, u"parentkey"_qs}},
         {Section::Groups, keys(groupFields)},
@@ -431,14 +431,8 @@ private:
             suspectUnless(isSound, record);
         const SavedRecord keys(QStringView(record).first(bar), keysOf(m_section->section));
         suspectUnless(keys.isSound(keysOf(m_section->section)) && keys.has(u"idkey"), record);
+        m_character.LastKey = std::max(m_character.LastKey, keys.number(u"idkey"));
         return std::pair(keys, isSound ? tags.toString() : mendedTags(tags));
-    }
-
-    int takeKey(const SavedRecord &record)
-    {
-        const int key = record.number(u"idkey");
-        m_character.LastKey = std::max(m_character.LastKey, key);
-        return key;
     }
 
     void AddItemFromSaved(int itemType, const QString &text)
@@ -448,9 +442,7 @@ private:
             return;
         const auto item = std::make_shared<clsItem>();
         item->setItemType(itemType);
-        item->setIDKey(takeKey(record->first));
-        item->ParentKey = record->first.text(u"parentkey");
-        item->ChildKeyList = record->first.text(u"childkeylist");
+        take(*item, traitFields, record->first);
         item->NewTagList(record->second);
         item->BaseApplicablePoints = item->ApplicablePoints - item->DefaultPoints; // not in the file
         if (m_holders.contains(item->IDKey()) || !m_character.fileItem(item, true)) {
@@ -466,7 +458,7 @@ private:
         if (!record)
             return;
         const auto mod = std::make_shared<clsMod>();
-        mod->setIDKey(takeKey(record->first));
+        mod->setIDKey(record->first.number(u"idkey"));
         mod->setTagList(record->second);
         ModifierHolder *owner = m_holders.value(record->first.number(u"parentkey"));
         if (!owner) {

@@ -13,18 +13,9 @@
 
 #include <QFileInfo>
 
-#include <initializer_list>
-
 using namespace CharacterLayout;
 
 namespace {
-
-struct Item
-{
-    const char *key;
-    QString value;
-    bool isLeftOut = false;
-};
 
 QString number(int value) { return QString::number(value); }
 
@@ -85,39 +76,34 @@ private:
 
     using Lines = SavedRecord::Lines;
     using Blanks = SavedRecord::Blanks;
-    static QString items(std::initializer_list<Item> items, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
+    void record(const QList<Tag> &items, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
     {
-        QList<Tag> tags;
-        for (const Item &item : items) {
-            if (!item.isLeftOut)
-                tags.append({QString::fromLatin1(item.key), item.value});
-        }
-        return SavedRecord::fromItems(tags, lines, blanks);
-    }
-    void record(std::initializer_list<Item> values, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
-    {
-        line(protectedText(items(values, lines, blanks), FirstLine::IsRecord));
+        line(protectedText(SavedRecord::fromItems(items, lines, blanks), FirstLine::IsRecord));
     }
 
-    void fields(const auto &record, const auto &fields, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
+    static QList<Tag> itemsOf(const auto &record, const auto &fields)
     {
-        QList<Tag> tags;
+        QList<Tag> items;
         for (const auto &field : fields) {
             const QString text = field.text(record);
             if (!field.isOptional || !text.isEmpty())
-                tags.append({field.key.toString().toLower(), text});
+                items.append({field.key.toString().toLower(), text});
         }
-        line(protectedText(SavedRecord::fromItems(tags, lines, blanks), FirstLine::IsRecord));
+        return items;
+    }
+    void fields(const auto &source, const auto &fields, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
+    {
+        record(itemsOf(source, fields), lines, blanks);
     }
 
     void writeSystem()
     {
         section(Section::System);
-        record({{"version", u"3"_qs}});
-        record({{"lastkey", number(m_character.LastKey)}});
-        record({{"dataset", MakeAliasPath(PathKind::DataSets, m_character.DataSet)}});
+        record({{u"version"_qs, u"3"_qs}});
+        record({{u"lastkey"_qs, number(m_character.LastKey)}});
+        record({{u"dataset"_qs, MakeAliasPath(PathKind::DataSets, m_character.DataSet)}});
         for (const QString &file : m_character.DataFiles)
-            record({{"datafile", MakeAliasPath(PathKind::DataFiles, file)}});
+            record({{u"datafile"_qs, MakeAliasPath(PathKind::DataFiles, file)}});
     }
 
     void writeGeneral()
@@ -125,18 +111,18 @@ private:
         section(Section::General);
         for (const GeneralValue &value : generalValues()) {
             if (value.text)
-                record({{value.key.data(), value.text(m_character)}});
+                record({{value.key, value.text(m_character)}});
             for (int i = 0; value.count && i < value.count(m_character); ++i)
-                record({{value.key.data(), value.textAt(m_character, i)}});
+                record({{value.key, value.textAt(m_character, i)}});
         }
     }
 
     void writeProtection()
     {
         section(Section::ShieldArcs);
-        record({{"hexmask", m_character.ShieldFacingHexMask}});
+        record({{u"hexmask"_qs, m_character.ShieldFacingHexMask}});
         for (int side = 0; side < 6; ++side) {
-            record({{"facing", number(side + 1)}, {"db", number(m_character.ShieldFacingDB[size_t(side)])}});
+            record({{u"facing"_qs, number(side + 1)}, {u"db"_qs, number(m_character.ShieldFacingDB[size_t(side)])}});
         }
         section(Section::Body);
         for (const clsBodyItem &location : *m_character.Body)
@@ -156,10 +142,8 @@ private:
         for (const clsItem &item : m_character.Items) {
             if (item.ItemType() != type)
                 continue;
-            line(items({{"idkey", number(item.IDKey())},
-                        {"parentkey", item.ParentKey, item.ParentKey.isEmpty()},
-                        {"childkeylist", item.ChildKeyList, item.ChildKeyList.isEmpty()}})
-                 + u'|' + protectedText(item.TagListForSaving(), FirstLine::IsRecord));
+            line(SavedRecord::fromItems(itemsOf(item, traitFields)) + u'|'
+                 + protectedText(item.TagListForSaving(), FirstLine::IsRecord));
         }
     }
 
@@ -178,7 +162,7 @@ private:
     void writeMods(const ModifierHolder &owner)
     {
         for (const clsMod &mod : owner.Mods) {
-            line(items({{"idkey", number(mod.IDKey())}, {"parentkey", number(owner.IDKey())}}) + u'|'
+            line(SavedRecord::fromItems({{u"idkey"_qs, number(mod.IDKey())}, {u"parentkey"_qs, number(owner.IDKey())}}) + u'|'
                  + protectedText(tagsOf(mod), FirstLine::IsRecord));
             writeMods(mod);
         }

@@ -67,6 +67,10 @@ inline constexpr RecordField<RuleSwitches> ruleFields[] = { // each on a line of
     field<&RuleSwitches::AllowNonIQOptSpecs>(u"allownoniqoptspecs"),
     field<&RuleSwitches::AllowHalfPointSpells>(u"allowhalfpointspells"),
 };
+inline constexpr RecordField<clsItem> traitFields[] = { // its tags follow
+    field<&clsItem::IDKey, &clsItem::setIDKey, clsItem>(u"idkey"),
+    field<&clsItem::ParentKey, clsItem>(u"parentkey", true), field<&clsItem::ChildKeyList, clsItem>(u"childkeylist", true),
+};
 inline constexpr RecordField<clsBodyItem> locationFields[] = {
     field<&clsBodyItem::Name>(u"name"),
     field<&clsBodyItem::BaseDB>(u"basedb"), field<&clsBodyItem::BaseDR>(u"basedr"), field<&clsBodyItem::BaseHP>(u"basehp"),
