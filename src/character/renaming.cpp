@@ -4,16 +4,21 @@
 #include "combinations.h"
 #include "log.h"
 #include "tagtext.h"
+#include "textsplitter.h"
 #include "traitprompts.h"
 #include "texts.h"
 
+#include <algorithm>
+
 /// Combinations know their attacks by key, but depend on them by name.
-static void renameInCombinations(KIVCharacter &character, const clsItem &attack)
+static void renameInCombinations(KIVCharacter &character, const clsItem &attack, const QString &formerName)
 {
     for (clsItem &item : character.ItemsByType[ItemTypes::Skill]) {
-        const Combination combination = combinationOf(item);
-        if (combination.attackKeys.contains(collectionKey(attack.IDKey())))
-            storeCombination(character, combination);
+        if (!combinationOf(item).attackKeys.contains(collectionKey(attack.IDKey())))
+            continue;
+        QStringList names = ParseToArray(item.TagItem(u"combodeffrom"), u",", Nesting::Parens);
+        std::ranges::replace(names, formerName, attack.FullName());
+        item.setTagItem(u"combodeffrom", names.join(u','));
     }
 }
 
@@ -37,10 +42,11 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
 
     // What mentions the old name, and what mentions the new one.
     CachedTokens.ClearTokensForItem(item);
+    const QString formerName = item.FullName();
     item.setNames(newName, newExt);
     CachedTokens.ClearTokensForItem(item);
     PushRecalcItems(item);
-    renameInCombinations(*this, item);
+    renameInCombinations(*this, item, formerName);
     CreateAffectsLinks(item);
     calculation->queue(item); // other bonuses may apply now
     for (const bool conditionals : {false, true}) {

@@ -676,6 +676,7 @@ TEST_F(Rules, CombinationsFollowRenamedAttacks)
                                        .arg(stab.IDKey() - 1));
     EXPECT_EQ(all.TagItem(u"combolevel"), u"%1+%1"_qs.arg(level));
     character.RemoveItem(stab);
+    character.RenameItem(*character.findItem(u"Hew"), u"Chop"_qs, {});
     EXPECT_EQ(all.TagItem(u"combolevel"), u"?+%1"_qs.arg(level));
 }
 
