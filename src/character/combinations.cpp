@@ -5,6 +5,8 @@
 #include "textsplitter.h"
 #include "traitprompts.h"
 
+#include <algorithm>
+
 /// Bits of the tag "comboflags".
 enum ComboFlag { TwoHanded = 1, TrainedByMaster = 2, WeaponMaster = 4 };
 
@@ -22,21 +24,23 @@ Combination combinationOf(clsItem &item)
 QList<const clsItem *> attacksOf(const KIVCharacter &character, clsItem &item)
 {
     const QStringList names = ParseToArray(item.TagItem(u"combodeffrom"), u",", Nesting::Parens);
-    QList<const clsItem *> attacks;
+    QList<const clsItem *> known;
     for (const QString &key : ParseToArray(item.TagItem(u"combokeys"), u",", Nesting::None))
-        attacks += character.Items.item(key);
-    attacks.removeAll(nullptr);
-    if (attacks.size() >= names.size())
-        return attacks;
-    attacks.clear();
+        known += character.Items.item(key);
+    known.removeAll(nullptr);
+    if (known.size() >= names.size())
+        return known;
+    QList<const clsItem *> found;
     QStringList keys;
     for (const QString &name : names) {
-        attacks += character.findItem(name, ItemTypes::Skill);
-        if (attacks.last())
-            keys += collectionKey(attacks.last()->IDKey());
+        found += character.findItem(name, ItemTypes::Skill);
+        if (found.last())
+            keys += collectionKey(found.last()->IDKey());
     }
+    if (keys.size() < known.size()) // a name with a comma in it isn't found
+        return known;
     item.setTagItem(u"combokeys", keys.join(u','));
-    return attacks;
+    return found;
 }
 
 QString storeCombination(const KIVCharacter &character, const Combination &combination)

@@ -678,6 +678,9 @@ TEST_F(Rules, CombinationsFollowRenamedAttacks)
     character.RemoveItem(stab);
     character.RenameItem(*character.findItem(u"Hew"), u"Chop"_qs, {});
     EXPECT_EQ(all.TagItem(u"combolevel"), u"?+%1"_qs.arg(level));
+
+    character.RenameItem(*character.findItem(u"Chop"), u"Hew, Wide"_qs, {});
+    EXPECT_EQ(both.TagItem(u"combolevel").toInt(), level) << "a comma in a name makes no two of it";
 }
 
 TEST_F(Rules, ConditionalBonusesAreOnlyListed)
