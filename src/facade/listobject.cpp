@@ -22,8 +22,7 @@ Value ListObject::item(const Value &index)
         return Value::nothing();
     if (m_source.forgives == Nothing)
         throw ScriptError(isKey ? ScriptError::InvalidCall : ScriptError::SubscriptOutOfRange);
-    LogWrite(u"The script asks for trait '%1', which the list doesn't have: it gets the first one."_qs.arg(
-                 index.variable().toText()),
+    LogWrite(u"The script asks a list for '%1', which isn't in it: it gets the first one."_qs.arg(index.variable().toText()),
              LogKind::Warning);
     error() = ScriptError::InvalidCall;
     return count() ? m_source.at(0) : Value::nothing();
