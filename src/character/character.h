@@ -309,8 +309,6 @@ public:
         bool operator==(const TagBonuses &) const = default;
     };
     TagBonuses GetApplicableCharTargetTagBonuses(QStringView targetTag) const;
-    /// With the bonuses to a total such as "basethdice".
-    int withTotalBonuses(int number, QStringView total) const;
 
     Money CalcAStat(const clsItem &attribute, int levels) const;
     void SetStatToValue(const QString &attribute, const QString &value);

@@ -65,13 +65,6 @@ const clsItem *KIVCharacter::damageBase() const
     return renamed == attributes.end() ? nullptr : &*renamed;
 }
 
-int KIVCharacter::withTotalBonuses(int number, QStringView total) const
-{
-    const TagBonuses bonuses = GetApplicableCharTargetTagBonuses(total);
-    const Money sum = Money::fromWhole(number) + bonuses.add;
-    return toInt((bonuses.multiply * sum.toWhole()).toDouble());
-}
-
 void KIVCharacter::CalcBaseDamage()
 {
     const clsItem *strength = damageBase();
@@ -84,8 +77,10 @@ void KIVCharacter::CalcBaseDamage()
 
     const bool isRenamed = &row == &*last && !equalsNoCase(strength->Name(), u"Damage Base"); // its formulas still name it so
     const auto value = [&](const QString &formula, QStringView bonusTag) {
-        const QString solvable = isRenamed ? withStrengthLookedUp(formula, strength->Score) : formula;
-        return withTotalBonuses(toInt(Solver(solvable, *strength)), bonusTag);
+        const TagBonuses bonuses = GetApplicableCharTargetTagBonuses(bonusTag);
+        const int number = toInt(Solver(isRenamed ? withStrengthLookedUp(formula, strength->Score) : formula, *strength));
+        const Money sum = Money::fromWhole(number) + bonuses.add;
+        return toInt((bonuses.multiply * sum.toWhole()).toDouble());
     };
     BaseTHDice = value(row.THBase, u"basethdice");
     BaseTHAdds = value(row.THAdd, u"baseth");

@@ -18,15 +18,13 @@ struct StrengthDamage
     QStringView function;
     QString (KIVCharacter::*ofStrength)(double) const;
     QString CharacterTotals::*own;
-    QStringView diceTotal; ///< what bonuses to each of the character's blows name
-    QStringView addsTotal;
 };
 
 // "thr" comes first, since "th" is a part of it.
 constexpr StrengthDamage strengthDamages[] = {
-    {u"thr", u"@thr(", &KIVCharacter::ReturnThrFromScore, &CharacterTotals::BaseTH, u"basethdice", u"baseth"},
-    {u"th", u"@th(", &KIVCharacter::ReturnThrFromScore, &CharacterTotals::BaseTH, u"basethdice", u"baseth"},
-    {u"sw", u"@sw(", &KIVCharacter::ReturnSwFromScore, &CharacterTotals::BaseSW, u"baseswdice", u"basesw"},
+    {u"thr", u"@thr(", &KIVCharacter::ReturnThrFromScore, &CharacterTotals::BaseTH},
+    {u"th", u"@th(", &KIVCharacter::ReturnThrFromScore, &CharacterTotals::BaseTH},
+    {u"sw", u"@sw(", &KIVCharacter::ReturnSwFromScore, &CharacterTotals::BaseSW},
 };
 
 /// Puts "@thr(strength)" for the word "thr", and so on, where it is an operand of its own.
@@ -80,26 +78,20 @@ QString TraitCalculation::CalcDamage(const QString &damage, int mode, Multiplied
         text = withStrength(text, raised(u"ST:Striking ST"_qs, GetApplicableTargetTagBonuses(u"effectivest")), allNesting);
     }
 
-    const SolveFormula solver = [this](QStringView formula) { return solve(formula); };
-    const auto blow = [&](const StrengthDamage &kind, double strength) {
-        const DiceAndAdds usual = readDice((m_character.*kind.ofStrength)(strength), solver);
-        return diceText(
-            {m_character.withTotalBonuses(usual.dice, kind.diceTotal), m_character.withTotalBonuses(usual.adds, kind.addsTotal)});
-    };
-
     replaceCalls(text, u"@thrx(", [&](QStringView x) { return m_character.ReturnThrFromScore(solve(x)); });
     replaceCalls(text, u"@swx(", [&](QStringView x) { return m_character.ReturnSwFromScore(solve(x)); });
     for (const StrengthDamage &kind : strengthDamages) {
-        replaceCalls(text, kind.function, [&](QStringView x) { return blow(kind, limited(solve(x))); });
+        replaceCalls(text, kind.function, [&](QStringView x) { return (m_character.*kind.ofStrength)(limited(solve(x))); });
     }
     for (const StrengthDamage &kind : strengthDamages) {
         for (qsizetype at = 0; (at = InStrTopLevel(text, kind.word, allNesting, at)) >= 0;) {
             const clsItem *base = m_character.damageBase();
             const double strength = base ? base->Score : 0;
-            const QString own = limited(strength) < strength ? blow(kind, most) : (m_character.*kind.own).toLower();
+            const QString own = limited(strength) < strength ? (m_character.*kind.ofStrength)(most)
+                                                             : (m_character.*kind.own).toLower();
             text.replace(at, kind.word.size(), own);
             at += own.size();
         }
     }
-    return sumOfDamage(text, multiplied, solver);
+    return sumOfDamage(text, multiplied, [this](QStringView formula) { return solve(formula); });
 }
