@@ -231,7 +231,6 @@ void CalculationState::workOff(KIVCharacter &character)
                     character.calculate(*item);
                 }
             }
-            // Numbers that feed each other may leave their range long before.
         } while (std::exchange(m_hasFailed, false) && breakCircles(character));
         depths.clear();
         Q_EMIT character.busyChanged(false);

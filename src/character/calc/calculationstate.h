@@ -96,7 +96,8 @@ struct CalculationState : CalculationRecords
     // Bonuses and formulas may change what they follow from, without end. They count for nothing until the pass is over;
     // otherwise the numbers would depend on how often they were calculated, and grow with each loading.
     void noteChange(const void *itemOrBonus) { ++m_changes[itemOrBonus]; }
-    void noteFailure() { m_hasFailed = true; }
+    /// A calculation has failed. Numbers that feed each other may leave their range long before they are stopped.
+    void noteFailure(const clsItem &item) { m_hasFailed |= keepsChanging(&item); }
     /// After so many without an end, traits keep changing each other.
     static int mostCalculations(const KIVCharacter &character);
     /// Logs a fault of the character's traits the first time it is met.
@@ -135,7 +136,7 @@ private:
     int m_holds = 0; ///< above 0 the queue only collects
     std::unordered_set<const clsItem *> m_awaited;
     std::unordered_map<const void *, int> m_changes; ///< of each trait and bonus in this pass
-    bool m_hasFailed = false; ///< a calculation
+    bool m_hasFailed = false; ///< the calculation of a trait that kept changing
     bool m_hasEndless = false;
     std::unordered_map<const clsItem *, Limited> m_limited; ///< since all were settled
 

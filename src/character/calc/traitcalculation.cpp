@@ -179,7 +179,7 @@ bool TraitCalculation::Calculate()
             changed = calculateSteps(before);
         } catch (const std::exception &error) {
             m_hasFailed = true;
-            state.noteFailure();
+            state.noteFailure(m_item);
             m_item.restore(before);
             LogWrite(u"'%1' could not be calculated and keeps its values: %2"_qs.arg(m_item.FullName(),
                                                                                      QString::fromUtf8(error.what())),

@@ -755,6 +755,14 @@ TEST_F(Rules, ValuesWithoutEndCountForNothing)
     EXPECT_EQ(character.findItem(u"ST")->Score, 11);
 }
 
+TEST_F(Rules, ValuesThatSettleCountAlsoBesideAFailure)
+{
+    clsItem &half = world.add(Attribute, u"name(Half),basevalue(10),step(1),gives(=+ST:Half/2 to ST:Half)");
+    character.settle(world.add(Advantage, u"name(Broken),cost(5),formula(ST:Half*10^300)"));
+    TraitCalculation(character, half).Increment();
+    EXPECT_EQ(half.Score, 22);
+}
+
 TEST_F(Rules, TraitsThatOwnEachOther)
 {
     clsItem &a = world.add(Advantage, u"name(A),cost(5),owned(yes)");
