@@ -25,7 +25,6 @@ bool isSwitchedOff(ModifierHolder &owner)
     return item && !item->TagItem(u"disabled").isEmpty() && !item->TagItem(u"disabledwith").isEmpty();
 }
 
-/// Bonuses on values of the character itself.
 void linkBothWays(LinkList<clsBonus> &bonuses, clsBonus &bonus, LinkList<clsItem> &items, clsItem &item)
 {
     if (bonuses.add(&bonus))
@@ -82,7 +81,8 @@ void unlinkFromAll(clsBonus &bonus, bool conditional)
 
 void KIVCharacter::CreateBonusAffectsLinks(clsBonus &bonus)
 {
-    if (bonus.TargetType == clsBonus::TargetOther && bonus.FullBonusText.contains(u"char::base", Qt::CaseInsensitive))
+    const bool isForCharacter = bonus.FullBonusText.contains(u"char::base", Qt::CaseInsensitive);
+    if (isForCharacter && bonus.TargetType == clsBonus::TargetOther)
         AffectedByBonuses.add(&bonus);
     linkToAll(*this, bonus, false);
 }
