@@ -37,6 +37,20 @@ Alternative readAlternative(const QString &text)
     return result;
 }
 
+/// The traits that a reference names. "SK:Sword" is also the Sword that the user has called "Sword (Father's)", but no
+/// other with an extension.
+QVarLengthArray<int, 8> traitsNamed(const Reference &reference, const KIVCharacter &character)
+{
+    QVarLengthArray<int, 8> found = traitsMeant(reference, character);
+    if (!found.isEmpty())
+        return found;
+    for (const int position : traitsMeant(reference, character, Extensions::Any)) {
+        if (equalsNoCase(character.item(position)->TagItem(u"basedon"), reference.name))
+            found += position;
+    }
+    return found;
+}
+
 /// The positions of the traits that a reference may mean. Without a type skills come first, then attributes.
 QVarLengthArray<int, 8> traitsToFightWith(QStringView text, const KIVCharacter &character)
 {
@@ -45,12 +59,12 @@ QVarLengthArray<int, 8> traitsToFightWith(QStringView text, const KIVCharacter &
     if (reference.type == None) {
         reference.prefix = u"SK";
         reference.type = Skill;
-        if (const auto skills = traitsMeant(reference, character, Extensions::AnyIfNone); !skills.isEmpty())
+        if (const auto skills = traitsNamed(reference, character); !skills.isEmpty())
             return skills;
         reference.prefix = {};
     }
     const bool counts = reference.type == Attribute || reference.type == Skill || reference.type == Spell;
-    return counts ? traitsMeant(reference, character, Extensions::AnyIfNone) : QVarLengthArray<int, 8>();
+    return counts ? traitsNamed(reference, character) : QVarLengthArray<int, 8>();
 }
 
 /// "10M" states no requirement.
