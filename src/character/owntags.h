@@ -12,9 +12,9 @@ enum OwnTagUse {
 
 // clang-format off
 inline constexpr struct { int uses; const char *names; } ownTagTable[] = {
-    {KeptByRefresh, "tl skip gms ndl childprofile bonuslevels familiarities isparent"},
+    {KeptByRefresh, "tl skip gms ndl childprofile bonuslevels familiarities"},
     {KeptByRefresh | NotInDataFiles,
-     "count load basedon inactive frozenlevel frozencost pausedlevel shieldarc highlight "
+     "count load basedon isparent inactive frozenlevel frozencost pausedlevel shieldarc highlight "
      "tabootext deflevel deffrom deffromid childrencosts childrenweights"}, // results that not every calculation writes again
     {KeptByRefresh | NotInDataFiles | NotInFreeCopies, "owned locked hide keep"},
     {KeptByRefresh | NotInDataFiles | NotInCopies, "pkids aa"},

@@ -128,8 +128,9 @@ TraitLine TraitLine::of(const clsItem &item, bool inSteps)
     for (const Tag &own : ReturnTagItems(item.TagList())) {
         if (own.name == u"cat")
             categories = own.value;
-        const bool isStep = own.name == u"step" && type == ItemTypes::Attribute;
-        if ((leftOut.contains(own.name) && !isStep)
+        const bool isOfTrait = (own.name == u"step" && type == ItemTypes::Attribute)
+            || (own.name == u"isparent" && type == ItemTypes::Equipment); // others are parents for their user's order
+        if ((leftOut.contains(own.name) && !isOfTrait)
             || (type == ItemTypes::Equipment && (own.name == u"cost" || own.name == u"weight")))
             continue;
         const bool isStepCost = inSteps
