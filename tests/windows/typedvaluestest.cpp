@@ -272,6 +272,14 @@ TEST_F(TypedValuesIn, TheCampaignLogStay)
     inDialogOf(Qt::Key_D, [] { press(Qt::Key_Y, Qt::AltModifier); });
     EXPECT_EQ(entries.rowCount(), 1);
     EXPECT_EQ(log.campaign().OtherPoints(), Money::fromDouble(7));
+
+    log.setModal(true);
+    show(log);
+    click(*entries.viewport(), entries.visualItemRect(entries.item(0, 2)).center());
+    type(u"8"_qs);
+    inDialogOf(Qt::Key_C, [] { press(Qt::Key_N, Qt::AltModifier); }); // Cancel? No
+    EXPECT_TRUE(log.isVisible());
+    EXPECT_EQ(log.campaign().Log.first().CharPoints, Money::fromDouble(8));
 }
 
 TEST_F(TypedValuesIn, TheTemplateBuilderStayWhenTheProgramDoes)

@@ -41,14 +41,14 @@ public:
     void reject() override;
     void done(int result) override;
     bool isCancel(const QObject &button) const { return &button == m_cancel; }
+    /// Whether the user typed what would take a while to type again. Cancel asks then.
+    virtual bool hasLongText() const;
 
 protected:
     /// For the end of a dialog that one of the buttons opened: Enter doesn't open it again.
     void goOnToOkay();
     /// Does what OK is for. False keeps the dialog open: something isn't as it must be, and the user was told.
     virtual bool takeOver() { return true; }
-    /// Whether the user typed what would take a while to type again.
-    virtual bool hasLongText() const;
     /// Comes back where it stood last. To be called when it has its usual size.
     void keepPlace(const WindowPlace &place);
     /// OK above Cancel above the others, for the right edge.
