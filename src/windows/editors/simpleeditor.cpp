@@ -274,7 +274,7 @@ void SimpleEditor::step(int by)
 void SimpleEditor::setBasis(int mode, const QString &basis)
 {
     if (!commit())
-        return;
+        return refresh(); // the box shows what was chosen
     QStringList bases;
     for (int each = 1; each <= m_item.DamageModesCount(); ++each) // a single value would count for all
         bases += each == mode ? basis : m_item.DamageModeTagItem(each, u"damagebasedon");

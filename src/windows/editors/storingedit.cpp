@@ -43,8 +43,12 @@ bool StoringEdit::commit()
 
 bool StoringEdit::store()
 {
-    if (m_isStoring || !m_box->isModified())
+    if (m_isStoring)
         return true;
+    if (!m_box->isModified()) { // perhaps only again, after a refused text was taken back
+        m_problem->hide();
+        return true;
+    }
     const QScopedValueRollback storing(m_isStoring, true); // what it changes may take the focus away
     const QString problem = m_store(m_box->text());
     showAsWrong(*m_problem);
