@@ -1,3 +1,4 @@
+#include "enterkey.h"
 #include "pageview.h"
 #include "quickview.h"
 #include "quickview/quickviewworld.h"
@@ -29,6 +30,7 @@ struct QuickViewWindowTest : testing::Test, QuickViewWorld
     QuickViewWindowTest()
     {
         window = std::make_unique<QuickViewWindow>(*program);
+        qApp->installEventFilter(&enterKey);
         window->resize(1200, 900);
         window->show();
         EXPECT_TRUE(QTest::qWaitForWindowActive(window.get()));
@@ -88,6 +90,7 @@ struct QuickViewWindowTest : testing::Test, QuickViewWorld
     }
     double score(QStringView attribute) { return character().findItem(attribute, Attribute)->Score; }
 
+    EnterKey enterKey; // as in the whole program
     std::unique_ptr<QuickViewWindow> window;
 };
 

@@ -283,9 +283,7 @@ bool PageEditing::pageKeyPressed(const QKeyEvent &key)
         return true;
     if (!isEnter(key) || key.isAutoRepeat()) // a dialog may just have been closed with it
         return isEnter(key);
-    if (auto *button = qobject_cast<QAbstractButton *>(m_view.window()->focusWidget())) // leaves Enter to the page
-        button->click();
-    else if (!isBar(m_open))
+    if (!isBar(m_open))
         ActivateField(firstField(m_pages.fields(), m_pages.shownFieldPage()));
     else if (m_edit->isVisible()) // as in the trait lists
         EditActiveTrait();
