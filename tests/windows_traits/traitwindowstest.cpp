@@ -2,6 +2,8 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "files/characterfile.h"
+#include "inifile.h"
+#include "ownfolders.h"
 #include "selectitemsdialog.h"
 #include "traitfilterdialog.h"
 #include "traitlines.h"
@@ -9,6 +11,7 @@
 #include "traitpane.h"
 #include "traitediting.h"
 #include "traitwindows.h"
+#include "viewinfo.h"
 #include "wheelrules.h"
 
 #include <QComboBox>
@@ -331,6 +334,20 @@ TEST_F(TraitWindows, ShowWhatWasSelectedLastWhenTheDescriptionOpens)
     list(window, "flxSysItems")->selectKeys({u"2Luck"_qs});
     QTest::mouseClick(window.findChild<QAbstractButton *>(u"btnRollup"_qs), Qt::LeftButton);
     EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Luck"));
+}
+
+TEST_F(TraitWindows, StayClosedWhenTheProgramEndsWithoutWarning)
+{
+    const OwnFolders home;
+    folders().create();
+    program.config.ViewInfo = true;
+    program.saveSettings();
+    ViewInfoWindow information(desk, nullptr);
+    information.show();
+    information.close();
+    Config next;
+    next.read(IniFile(folders().settingsFile()));
+    EXPECT_FALSE(next.ViewInfo);
 }
 
 TEST_F(TraitWindows, DescribeWhatIsClickedThoughItWasSelectedBefore)

@@ -49,6 +49,7 @@ void ViewInfoWindow::closeEvent(QCloseEvent *event)
     QWidget::closeEvent(event);
     if (!m_isClosing) {
         m_desk.program.config.ViewInfo = false;
+        m_desk.program.saveSettings(); // the program may end without warning
         m_desk.program.commands.refresh();
     }
 }
