@@ -290,6 +290,9 @@ TEST_F(TypedValuesIn, TheCampaignLogStay)
     type(u"5"_qs); // into the new caption
     find<QLineEdit>(log, u"txtInput(4)"_qs).setFocus();
     type(u"7"_qs);
+    inDialogOf(Qt::Key_D, [] { press(Qt::Key_Return); });
+    EXPECT_EQ(entries.rowCount(), 2) << "Enter keeps the entry";
+    show(log);
     inDialogOf(Qt::Key_D, [] { press(Qt::Key_Y, Qt::AltModifier); });
     EXPECT_EQ(entries.rowCount(), 1);
     EXPECT_EQ(log.campaign().OtherPoints(), Money::fromDouble(7));

@@ -166,6 +166,7 @@ void CampaignLogDialog::remove()
     const QString text = u"Are you sure you want to remove the log entry dated %1?"_qs.arg(m_campaign.Log[m_current].EntryDate);
     QMessageBox question(QMessageBox::Question, windowTitle(), text, QMessageBox::Yes | QMessageBox::No, this);
     question.setTextFormat(Qt::PlainText);
+    question.setDefaultButton(QMessageBox::No); // Cancel would bring it back only without all that was typed since
     if (question.exec() != QMessageBox::Yes)
         return;
     const int removed = std::exchange(m_current, -1);
