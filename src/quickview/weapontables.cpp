@@ -170,7 +170,7 @@ QString attackDamage(const clsItem &item, int mode)
     text += u' ' + value(u"chardamtype");
     if (const QString radius = value(u"charradius"); !radius.isEmpty())
         text += inParentheses(radius);
-    return text.trimmed();
+    return text;
 }
 
 QString attackRange(const clsItem &item, int mode)

@@ -5,7 +5,7 @@
 class PageDrawing;
 class clsItem;
 
-/// An attack mode's damage with its armour divisor, type and radius: "2d (2) cut".
+/// An attack mode's damage with its armour divisor, type and radius: "2d (2) cut". Without a type it ends in a blank.
 QString attackDamage(const clsItem &item, int mode);
 /// "100 / 150", or one of them.
 QString attackRange(const clsItem &item, int mode);

@@ -1,5 +1,6 @@
 #include "builtinpages.h"
 #include "quickviewworld.h"
+#include "weapontables.h"
 
 #include <gmock/gmock.h>
 
@@ -98,6 +99,13 @@ TEST(BuiltInPages, KeepValuesInTheirBoxes)
             EXPECT_TRUE(!isInside || line->position.x() + line->line.width <= field.box.right()) << qPrintable(line->line.text());
         }
     }
+}
+
+TEST(BuiltInPages, EndADamageWithoutATypeInABlank)
+{
+    clsItem club;
+    club.setTagItem(u"chardamage"_qs, u"2d"_qs);
+    EXPECT_EQ(attackDamage(club, 1), u"2d ");
 }
 
 TEST(BuiltInPages, ShrinkAListBeforeCuttingIt)
