@@ -102,10 +102,12 @@ void TraitCalculation::calculateLeveledTrait()
     const CostProgression costs(tag(u"cost"));
     if (costs.count() == 1)
         level = std::min(level, 1);
-    const Money cost = levelCost(costs, level);
+    const int total = addLevels(level, bonusLevels);
     m_item.BaseLevel = level;
-    m_item.Points = m_item.PreModsPoints = cost;
-    m_item.Level = addLevels(level, bonusLevels);
+    if (!isTemplate)
+        m_item.Level = total; // "me::level" in the formula of the cost
+    m_item.Points = m_item.PreModsPoints = levelCost(costs, level);
+    m_item.Level = total;
     CalcModifiers();
 
     Money points = m_item.Points;

@@ -109,6 +109,7 @@ INSTANTIATE_TEST_SUITE_P(Advantages, TraitValue, testing::Values(
     ValueCase{"OneEntryHasOneLevel", Advantage, u"name(X),cost(10),init(3)", u"level", u"1"},
     ValueCase{"Disadvantage", Disadvantage, u"name(X),cost(-5/-10),init(3)", u"points", u"-15"},
     ValueCase{"Formula", Advantage, u"name(X),cost(1/2),formula(%level*3+1),init(4)", u"points", u"13"},
+    ValueCase{"FormulaOfItsOwnLevel", Advantage, u"name(X),cost(1/2),formula(me::level*3),init(4),upto(3)", u"points", u"9"},
     ValueCase{"HighestTotal", Advantage, u"name(X),cost(1/2),upto(3 LimitingTotal),bonuslevels(1),init(3)", u"baselevel", u"1",
               {Advantage, u"name(G),gives(=1 to AD:X)"}},
     ValueCase{"LowerOfTwoLimits", Advantage, u"name(X),cost(1/2),upto(3),control_upto(2),init(5)", u"level", u"2"},
