@@ -61,6 +61,8 @@ void KIVCharacter::DisableItem(clsItem &item)
         owner->setTagItem(u"pkids", components);
     }
     item.setTagItem(u"disabledwith", substitute);
+    CreateAffectsLinks(item); // bonuses to its name don't reach it any more
+    calculate(item);
     TrickleRecalcItems();
 }
 
@@ -94,6 +96,7 @@ void KIVCharacter::EnableItem(clsItem &item)
         RemoveItem(*substitute);
     CachedTokens.ClearTokensForItem(*component);
     CreateAffectsLinks(*component);
+    calculate(*component);
     PushTrickle(*component);
 }
 

@@ -128,6 +128,17 @@ TEST_F(Removing, DisablingPutsASubstituteBeside)
     EXPECT_EQ(names(), (QStringList{u"Knight"_qs, u"Loyal"_qs}));
 }
 
+TEST_F(Removing, BonusesReachADisabledTraitOnlyWhenItIsEnabled)
+{
+    addTemplate();
+    world.add(Advantage, u"name(Praise),cost(1),gives(=2 to AD:Brave)");
+    const int level = first->Level;
+    character.DisableItem(*first);
+    EXPECT_EQ(first->Level, level - 2);
+    character.EnableItem(*first);
+    EXPECT_EQ(first->Level, level);
+}
+
 TEST_F(Removing, RenamingRemembersTheLibrarysName)
 {
     clsItem &item = world.add(Skill, u"name(Guns),nameext(Pistol)");
