@@ -146,6 +146,8 @@ bool clsSystemItem::changeSegment(QStringView segment, QStringView refusal, NewV
         if (tag.name == u"name" || tag.name == u"nameext") {
             LogWrite(u"%1 Name or NameExt of item '%2' refused."_qs.arg(refusal, m_fullName));
             allDone = false;
+        } else if (!isTagName(tag.name) || !hasPairedParens(tag.value)) {
+            allDone = false; // it would take the tags after it along
         } else {
             setTagItem(tag.name, newValue(tag));
         }

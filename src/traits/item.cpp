@@ -179,11 +179,15 @@ void setFieldFromFile(TraitValues &values, const FieldTag &tag, QStringView text
                tag.field);
 }
 
-/// With the names in lower case, as traits keep them.
+/// With the names in lower case, as traits keep them. After a mistake in a data file, such as "page 5), cat(Magic",
+/// some are no names, and would make the character's file look damaged.
 template<class Take>
 void forEachLowerCaseTag(QStringView tags, Take take)
 {
-    forEachTag(tags, [&](QStringView name, QStringView value) { take(FreeTags::Name(name), value); });
+    forEachTag(tags, [&](QStringView name, QStringView value) {
+        if (isTagName(name))
+            take(FreeTags::Name(name), value);
+    });
 }
 
 /// A value with a parenthesis too many would swallow the tags after it. Rich text can say it in another way;

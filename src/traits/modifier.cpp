@@ -67,8 +67,10 @@ void clsMod::setTagList(const QString &tags)
 void clsMod::NewTagList(QStringView tags)
 {
     QString text;
-    for (const Tag &tag : ReturnTagItems(tags))
-        text += u',' + tag.name + u'(' + tag.value + u')';
+    for (const Tag &tag : ReturnTagItems(tags)) {
+        if (isTagName(tag.name))
+            text += u',' + tag.name + u'(' + tag.value + u')';
+    }
     setTagList(text);
 }
 

@@ -31,6 +31,7 @@ TEST(SystemItem, SegmentsNeverChangeNames)
     clsSystemItem &item = itemFrom(library, 6, u"name(A),cat(Bar),initmods(x)");
     EXPECT_FALSE(item.TagListSegmentReplace(u"name(X),cost(5)"));
     EXPECT_TRUE(item.TagListSegmentInsert(u"cat(Foo),cat(bar),initmods(y, z)"));
+    EXPECT_FALSE(item.TagListSegmentReplace(u"cat(a(b)")); // would swallow what follows
     EXPECT_EQ(item.TagList(), u",name(A),cat(Bar, Foo),initmods(x|y, z),cost(5)");
 }
 

@@ -31,6 +31,7 @@ TEST(Item, ReadsAndWritesAWholeTagText)
     item->ParentKey = u"k1"_qs;
     EXPECT_EQ(item->TagListForSaving(), u",name(Broadsword),points(2.5),level(3),score(12.0),needscheck(0),taboofailed(0)");
     EXPECT_EQ(clsItem().TagList(), u",name(),needscheck(0),taboofailed(0)");
+    EXPECT_EQ(itemOf(u"name(A),page 5), cat(Mind(ful),x(1)")->TagListNoFill(), u",x(1)"); // mistakes in a data file
 }
 
 struct TagCase

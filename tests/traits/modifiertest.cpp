@@ -41,6 +41,8 @@ TEST(Modifier, ReadsAndWritesItsTags)
     EXPECT_EQ(modifier.TagList(), u",name(Beta),nameext(C),group(Gamma),x(upto(9),upto(8)),cost(  +5  ),Upto(4)");
     modifier.setTagItem(u"Name", u"Alpha");
     EXPECT_EQ(modifier.FullName(), u"Alpha (C)");
+    modifier.NewTagList(u"name(A),page 5), cat(Mind(ful),x(1)"); // mistakes in a data file
+    EXPECT_EQ(modifier.TagList(), u",name(A),x(1)");
 }
 
 struct ValueCase
