@@ -115,6 +115,21 @@ TEST_F(PersonWindows, HandOnUnfinishedTextsWhenTheSessionEnds)
     }
 }
 
+TEST_F(PersonWindows, TakeWhatIsTypedAfterAClickForTheWholeText)
+{
+    character().Height = u"5 feet 11"_qs;
+    run(u"VIEWAPPEARANCE"_qs, [](QDialog &dialog) {
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        auto *height = dialog.findChild<QLineEdit *>(u"txtInput(0)"_qs);
+        dialog.findChild<QLineEdit *>(u"txtInput(1)"_qs)->setFocus();
+        QTest::mouseClick(height, Qt::LeftButton);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return height->hasSelectedText(); }, 500));
+        QTest::keyClicks(height, u"6 feet"_qs);
+        okay(dialog);
+    });
+    EXPECT_EQ(character().Height, u"6 feet");
+}
+
 TEST_F(PersonWindows, TakeArmourOffAgainWithoutATrace)
 {
     const auto protection = [this] { return character().Body->protection(); };

@@ -2,6 +2,7 @@
 
 #include "charactervalues.h"
 #include "helpkey.h"
+#include "quietfields.h"
 
 #include <QFormLayout>
 #include <QLineEdit>
@@ -33,6 +34,7 @@ AppearanceDialog::AppearanceDialog(const CharacterValues &values, QWidget *paren
     for (const AppearanceField &field : fields) {
         auto *box = named(u"txtInput(%1)"_qs.arg(field.index), new QLineEdit(values.*field.value));
         box->setCursorPosition(0);
+        selectWithFocus(*box);
         form->addRow(field.label.toString(), box);
         m_boxes += box;
     }
