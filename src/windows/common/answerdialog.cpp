@@ -76,6 +76,9 @@ void AnswerDialog::done(int result)
     if (m_place)
         m_place->save(*this);
     QDialog::done(result);
+    // Right after a question the window system may still see the focus in here: then no key would reach the window below.
+    if (parentWidget())
+        parentWidget()->activateWindow();
 }
 
 void AnswerDialog::keepPlace(const WindowPlace &place)
