@@ -138,6 +138,8 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
 
     if (const QString range = item.TagItem(u"tl"); !range.isEmpty())
         item.setTagItem(u"tl", fittingTechLevel(range, TL()));
+    takeSkillType(item.SkillType, library().SkillTypes); // its data file may be newer than the character
+    takeGroups(item, library().Groups);
     setStartValues(item);
     calculation->unfinished.erase(&item);
     RemoveBonusesFromOwner(item, false); // a trait that came along may have changed what this one gives

@@ -255,6 +255,12 @@ public:
     void InitGroups();
     void InitStats();
     void CheckForNewCats(const QString &categories, int itemType);
+    /// With the codes that \a known has for them.
+    void CheckForNewCats(const QString &categories, int itemType, const clsSortedCatCollection &known);
+    /// Adds a skill type that the character lacks, with its neighbours.
+    void takeSkillType(const QString &name, const KeyedList<clsSkillCosts> &from);
+    /// Adds the members of the groups that a trait names, and its own memberships.
+    void takeGroups(const clsItem &item, const clsSortedRefCollection &from);
     void InitBodyParts();
     /// A new body for the body type, with the user's DB, DR and HP where a location is still there.
     void updateBody();

@@ -42,11 +42,39 @@ void KIVCharacter::InitCats()
         Cats.add(category, categoryKey(category));
 }
 
+static QString groupKey(const clsRefItem &member)
+{
+    return member.Group + QString::number(member.ItemType) + member.Name + member.NameExt;
+}
+
 void KIVCharacter::InitGroups()
 {
     Groups = {};
     for (const clsRefItem &member : library().Groups)
-        Groups.add(member, member.Group + QString::number(member.ItemType) + member.Name + member.NameExt);
+        Groups.add(member, groupKey(member));
+}
+
+void KIVCharacter::takeSkillType(const QString &name, const KeyedList<clsSkillCosts> &from)
+{
+    if (SkillTypes.contains(name) || !from.contains(name))
+        return;
+    for (const clsSkillCosts &type : from) // optional specialties take the one beside it
+        SkillTypes.add(type, type.Name);
+}
+
+void KIVCharacter::takeGroups(const clsItem &item, const clsSortedRefCollection &from)
+{
+    if (from.isEmpty())
+        return;
+    QString text = item.lowerFreeTags();
+    forEachModifier(item, [&text](const clsMod &modifier) { text += modifier.TagList().toLower(); });
+    const bool namesGroups = text.contains(u"gr:");
+    for (const clsRefItem &member : from) {
+        const bool isMember = member.ItemType == item.ItemType() && Caseless::equal(member.Name, item.Name())
+            && (member.NameExt.isEmpty() || Caseless::equal(member.NameExt, item.NameExt()));
+        if (isMember || (namesGroups && text.contains(u"gr:"_qs + member.Group.toLower())))
+            Groups.add(member, groupKey(member));
+    }
 }
 
 void KIVCharacter::InitStats()
@@ -85,8 +113,15 @@ void KIVCharacter::InitStats()
 
 void KIVCharacter::CheckForNewCats(const QString &categories, int itemType)
 {
+    CheckForNewCats(categories, itemType, library().Cats);
+}
+
+void KIVCharacter::CheckForNewCats(const QString &categories, int itemType, const clsSortedCatCollection &known)
+{
     for (const QString &name : ParseToArray(categories, u",", Nesting::None)) {
         const clsCategory category{name, {}, itemType};
-        Cats.add(category, categoryKey(category));
+        const QString key = categoryKey(category);
+        const clsCategory *withCode = known.item(key);
+        Cats.add(withCode ? *withCode : category, key);
     }
 }

@@ -12,24 +12,52 @@
 
 #include <QHash>
 #include <QScopeGuard>
+#include <QSet>
 
 #include <algorithm>
 
 using enum ItemTypes::Type;
 
+// Whoever opens a character may lack a data file that it was made with. What its traits use of that file's tables stays.
+
+static void renewSkillTypes(KIVCharacter &character)
+{
+    const KeyedList<clsSkillCosts> former = character.SkillTypes;
+    character.InitSkillTypes();
+    for (const clsItem &item : character.Items)
+        character.takeSkillType(item.SkillType, former);
+}
+
+static void renewGroups(KIVCharacter &character)
+{
+    const KIVSystem &library = character.library();
+    QSet<QString> known;
+    for (const clsRefItem &member : library.Groups)
+        known += member.Group.toLower();
+    clsSortedRefCollection strange;
+    for (const clsRefItem &member : character.Groups) {
+        if (!known.contains(member.Group.toLower()) || library.ItemPositionByNameOnly(member.Name, member.ItemType) < 0)
+            strange.append(member, QString::number(strange.count()));
+    }
+    character.InitGroups();
+    for (const clsItem &item : character.Items)
+        character.takeGroups(item, strange);
+}
+
 static void renewCategories(KIVCharacter &character)
 {
+    const clsSortedCatCollection former = character.Cats;
     character.InitCats();
-    for (const clsItem &item : character.Items) // some only the character's own traits know
-        character.CheckForNewCats(item.TagItem(u"cat"), item.ItemType());
+    for (const clsItem &item : character.Items)
+        character.CheckForNewCats(item.TagItem(u"cat"), item.ItemType(), former);
 }
 
 const std::array<ResyncPart, resyncPartCount> resyncParts = {{
-    {u"Skill Types", true, u"Skill Types", 0, [](KIVCharacter &c) { c.InitSkillTypes(); }},
+    {u"Skill Types", true, u"Skill Types", 0, renewSkillTypes},
     {u"Basic Damage List", true, u"Basic Damage List", 0, [](KIVCharacter &c) { c.InitBasicDamageList(); }},
     {u"Damage Breaks", true, u"Damage Conversions", 0, [](KIVCharacter &c) { c.InitDamageBreaks(); }},
     {u"Categories", true, u"Categories", 0, renewCategories},
-    {u"Groups", true, u"Groups", 0, [](KIVCharacter &c) { c.InitGroups(); }},
+    {u"Groups", true, u"Groups", 0, renewGroups},
     {u"Attributes", false, u"Attributes", Attribute},
     {u"Advantages", false, u"Advantages", Advantage},
     {u"Perks", false, u"Perks", Perk},
@@ -129,8 +157,8 @@ public:
                 LogWrite(u"... done."_qs);
             }
             for (const ResyncPart &part : chosenParts()) {
-                if (part.renew == renewCategories)
-                    renewCategories(m_character); // without those that its traits have just left
+                if (part.renew == renewSkillTypes || part.renew == renewCategories || part.renew == renewGroups)
+                    part.renew(m_character); // without what its traits have just left
             }
             renewBonuses();
             setTechLevel();

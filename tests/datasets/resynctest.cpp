@@ -233,6 +233,57 @@ TEST_F(ChangedData, KeepsCategoriesOfOwnTraits)
     EXPECT_TRUE(character.Cats.contains(u"9My Own"));
 }
 
+/// Somebody opens a character without one of the data files that it was made with.
+struct MissingFile : ChangedData
+{
+    MissingFile()
+    {
+        clsSkillCosts tide = *former.SkillTypes.item(u"DX/E");
+        tide.Name = u"Tide/E"_qs;
+        former.SkillTypes.add(tide, tide.Name);
+        tide.Name = u"Tide/A"_qs;
+        tide.Base = -5;
+        former.SkillTypes.add(tide, tide.Name);
+        former.Cats.add({u"Isles"_qs, u"IS"_qs, Skill}, u"6Isles"_qs);
+        define(former, Skill, u"Conch, Tide/A, cat(Isles)");
+        define(former, Advantage, u"Islander, 5, gives(+1 to GR:Isle Arts)");
+        for (KIVSystem *library : {&former, &current})
+            define(*library, Skill, u"Boats, DX/A");
+        for (const QStringView member : {u"Conch", u"Boats"})
+            former.Groups.add({member.toString(), {}, Skill, u"Isle Arts"_qs}, member.toString());
+        former.Groups.add({u"Riding"_qs, {}, Skill, u"Unused"_qs}, u"Unused"_qs);
+    }
+    QString levels() const
+    {
+        QString text;
+        for (const clsItem &skill : character.ItemsByType[Skill])
+            text += u"%1 %2 "_qs.arg(skill.Name()).arg(skill.Level);
+        return text;
+    }
+};
+
+TEST_F(MissingFile, KeepsTheTablesThatItsTraitsUse)
+{
+    start();
+    ASSERT_EQ(levels(), u"Boats 7 Conch 7 ");
+    ASSERT_TRUE(resync());
+    EXPECT_EQ(levels(), u"Boats 7 Conch 7 ");
+    EXPECT_EQ(character.Groups.count(), 2);
+    EXPECT_EQ(character.Cats.item(u"6Isles")->Code, u"IS");
+}
+
+TEST_F(MissingFile, ComesWithTheTraitsThatAreAddedLater)
+{
+    define(current, Attribute, u"DX, symbol(DX), basevalue(10), step(1)");
+    character.setLibrary(&current);
+    character.InitStartupValues();
+    character.setLibrary(&former);
+    for (const QStringView key : {u"6Boats", u"2Islander", u"6Conch"})
+        character.AddItemFromSystem(key.toString());
+    EXPECT_EQ(levels(), u"Boats 7 Conch 7 ");
+    EXPECT_EQ(character.Cats.item(u"6Isles")->Code, u"IS");
+}
+
 TEST_F(ChangedData, NeedsALibrary)
 {
     start();
