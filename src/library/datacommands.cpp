@@ -203,13 +203,16 @@ static bool deleteFromGroup(const DataCommand &command)
     if (blank <= 0)
         return false;
     const QStringView group = ParseItemReference(StripQuotes(StripBraces(command.text.first(blank)))).rest;
+    const auto isOfGroup = [group](const clsRefItem &item) { return Caseless::equal(item.Group, group); };
+    if (std::ranges::none_of(command.library.Groups, isOfGroup))
+        command.note(u"Group not found (a name of several words needs braces, as in {GR:Court Arts}): ");
     for (QStringView member : ParseByChars(command.text.sliced(blank), u",", allNesting)) {
         member = trimBlanks(member);
         const bool anyExt = takeAll(member);
         const TraitReference reference(StripQuotes(StripBraces(member)));
         const auto [name, nameExt] = ParseNameAndExt(reference.nameAndExt);
         removeFrom(command.library.Groups, [&, name = name, nameExt = nameExt](const clsRefItem &item) {
-            return Caseless::equal(item.Group, group) && item.ItemType == reference.type && Caseless::equal(item.Name, name)
+            return isOfGroup(item) && item.ItemType == reference.type && Caseless::equal(item.Name, name)
                 && (anyExt || Caseless::equal(item.NameExt, nameExt));
         });
     }

@@ -14,7 +14,7 @@ class LineLog;
 ///   #deletebytag skills, number, points > 50 unless text name contains Magic
 ///   #deletecat skills, Combat
 ///   #deleteallcats all
-///   #deletefromgroup GR:Weapons SK:Broadsword, all SK:Bow
+///   #deletefromgroup {GR:Close Weapons} SK:Broadsword, all SK:Bow
 ///
 /// An unknown command is passed over.
 void DoCommand(KIVSystem &library, QStringView line, LineLog &log);

@@ -96,6 +96,7 @@ INSTANTIATE_TEST_SUITE_P(
         MistakeCase{"NoCommaBetweenLines", u"[TEMPLATES]\nA, 5, cost(3)\n  owns(yes), page(x)", u"3", u"'owns(yes)'"},
         MistakeCase{"NoCommaBetweenTags", u"[ADS]\nA, 5, page(x) notes(y)", u"2", u"behind page"},
         MistakeCase{"CommaAfterAMember", u"[GROUPS]\n<A>\nSK:B,\nSK:C", u"3", u"SK:B, SK:C"},
+        MistakeCase{"GroupWithoutBraces", u"[GROUPS]\n<A B>\nSK:C\n#deletefromgroup GR:A B SK:C", u"4", u"needs braces"},
         MistakeCase{"AboveTheFirstSection", u"version=3\nA, 5, needs(ST=3)\nB, 6\n[ADS]", u"2", u"above the first section"},
         MistakeCase{"SkillWithoutType", u"[SKILLS]\nA, page(x)", u"2", u"needs a type"},
         MistakeCase{"DecimalComma", u"[EQUIPMENT]\nA, baseweight(5,5)", u"2", u"'baseweight(5,5)'"},
