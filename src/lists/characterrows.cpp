@@ -18,6 +18,7 @@ struct CharacterRow
 {
     QString key;
     QString name;
+    QString nameBeforeChoice;
     TraitRow shown;
     int depth = 0;
     bool isNew = false;
@@ -31,6 +32,7 @@ public:
     int depthAt(int row) const override { return rows[size_t(row)].depth; }
     bool isNew(int row) const override { return rows[size_t(row)].isNew; }
     QString nameAt(int row) const override { return rows[size_t(row)].name; }
+    QString nameBeforeChoiceAt(int row) const override { return rows[size_t(row)].nameBeforeChoice; }
     TraitRow row(int row) const override { return rows[size_t(row)].shown; }
 
     std::vector<CharacterRow> rows;
@@ -43,8 +45,10 @@ public:
 
     void add(clsItem &item)
     {
+        const QString former = item.TagItem(u"basedon");
         CharacterRow row{collectionKey(item.IDKey()),
                          item.FullName(),
+                         former.contains(u'%') ? former : item.FullName(),
                          {{}, rowPicture(item), rowLooks(item), countTag(item)},
                          int(m_path.size()),
                          (item.Flag & MarkNew) != 0};

@@ -50,6 +50,8 @@ public:
     /// Was added to the character since the last rows were made.
     virtual bool isNew(int /*row*/) const { return false; }
     virtual QString nameAt(int row) const = 0;
+    /// "Weapon Bond (%weapon%)" for a trait whose name holds the user's choice, else its name.
+    virtual QString nameBeforeChoiceAt(int row) const { return nameAt(row); }
     virtual TraitRow row(int row) const = 0;
 };
 

@@ -298,7 +298,7 @@ QSet<QString> TraitList::selectedNames() const
 {
     QSet<QString> names;
     for (const QModelIndex &index : selectionModel()->selectedRows())
-        names += rows()->nameAt(TraitListModel::rowOf(index));
+        names += rows()->nameBeforeChoiceAt(TraitListModel::rowOf(index));
     return names;
 }
 
@@ -309,7 +309,7 @@ QStringList TraitList::keysSelectedAsIn(const TraitList &other) const
         return {};
     QStringList keys;
     for (const QModelIndex &index : selectionModel()->selectedRows()) {
-        if (const int row = TraitListModel::rowOf(index); names.contains(rows()->nameAt(row)))
+        if (const int row = TraitListModel::rowOf(index); names.contains(rows()->nameBeforeChoiceAt(row)))
             keys += rows()->keyAt(row);
     }
     return keys;

@@ -2,8 +2,25 @@
 
 #include "categoryfilter.h"
 #include "character.h"
+#include "kivsystem.h"
 
 #include <QSignalBlocker>
+
+QStringList categoryNames(const KIVCharacter *character, const KIVSystem &library, int type)
+{
+    QStringList names;
+    const auto add = [&](const clsSortedCatCollection &categories) {
+        for (const clsCategory &category : categories) {
+            if (category.ItemType == type && !names.contains(category.Name, Qt::CaseInsensitive))
+                names += category.Name;
+        }
+    };
+    if (character)
+        add(character->Cats);
+    add(library.Cats);
+    std::ranges::sort(names, [](const QString &a, const QString &b) { return Caseless::compare(a, b) < 0; });
+    return names;
+}
 
 CategoryBox::CategoryBox(QWidget *parent) : QComboBox(parent)
 {
@@ -22,10 +39,8 @@ QString CategoryBox::fill(const KIVCharacter *character, int type, const QString
     for (const QString &filter : filters)
         offer(filter);
     if (character) {
-        for (const clsCategory &category : character->Cats) {
-            if (category.ItemType == type)
-                offer(category.Name);
-        }
+        for (const QString &name : categoryNames(character, character->library(), type))
+            offer(name);
     }
     setCurrentIndex(std::max(findData(chosen), 0));
     return currentData().toString();

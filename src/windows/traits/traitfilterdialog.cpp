@@ -1,5 +1,6 @@
 #include "traitfilterdialog.h"
 
+#include "categorybox.h"
 #include "categoryfilter.h"
 #include "checklist.h"
 #include "program.h"
@@ -8,15 +9,10 @@
 #include <QComboBox>
 #include <QLabel>
 
-/// All that the character or the library knows, in the order of names. Those of the filter may be other characters'.
+/// Those of the filter may be other characters'.
 static QStringList categoriesOf(const Program &program, int list, const CategoryFilter &filter)
 {
-    const KIVCharacter *character = program.characters.current();
-    QStringList names;
-    for (const clsCategory &category : character ? character->Cats : program.library->Cats) {
-        if (category.ItemType == list)
-            names += category.Name;
-    }
+    QStringList names = categoryNames(program.characters.current(), *program.library, list);
     for (const QString &chosen : filter.categories()) {
         if (!chosen.isEmpty() && !names.contains(chosen, Qt::CaseInsensitive))
             names += chosen;
