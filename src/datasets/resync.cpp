@@ -128,6 +128,17 @@ private:
     QHash<const ModifierHolder *, qsizetype> m_givers;
 };
 
+/// Modifiers and templates stay as they were made. Says whether the library has other rules for one by now. Those that ask
+/// something have other texts anyway.
+bool hasOldRules(const SolverItem &own, const SolverItem *definition)
+{
+    static constexpr QStringView rules[] = {u"cost", u"gives", u"conditional", u"adds", u"creates"};
+    return definition && definition->TagItem(u"x").isEmpty() && std::ranges::any_of(rules, [&](QStringView tag) {
+               const QString current = definition->TagItem(tag);
+               return current != own.TagItem(tag) && !current.contains(u'#');
+           });
+}
+
 class Resynchronization
 {
 public:
@@ -160,6 +171,10 @@ public:
                 if (part.renew == renewSkillTypes || part.renew == renewCategories || part.renew == renewGroups)
                     part.renew(m_character); // without what its traits have just left
             }
+            for (const clsItem &item : m_character.ItemsByType[Template]) {
+                if (hasOldRules(item, definitionOf(m_character, item)))
+                    m_unchanged += item.FullNameTL();
+            }
             renewBonuses();
             setTechLevel();
         }
@@ -186,8 +201,8 @@ public:
         m_progress.reset();
         m_character.prompts().showMessage(
             {u"Resynchronize"_qs,
-             u"These traits keep their old rules, mostly because they ask something when they are added. To renew one, remove it "
-             "and add it again."_qs,
+             u"These keep their old rules: templates, modifiers (named behind their traits) and whatever asks something when it is "
+             "added. To renew one, remove it and add it again."_qs,
              m_unchanged.join(u'\n')});
     }
 
@@ -223,6 +238,10 @@ private:
                 LogWrite(item.FullName() + u" not found."_qs);
                 m_notFound += &item;
             }
+            forEachModifier(item, [&](const clsMod &modifier) {
+                if (hasOldRules(modifier, m_character.library().Mods.item(modifier.SysCollectionKey())))
+                    m_unchanged += u"%1 (%2)"_qs.arg(item.FullNameTL(), modifier.FullName());
+            });
             m_character.CheckForNewCats(item.TagItem(u"cat"), type);
         }
         m_character.markChanged(type);

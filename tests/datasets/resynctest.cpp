@@ -88,16 +88,25 @@ struct ChangedData : testing::Test
     KIVCharacter character{{&former, &config, &prompts}};
 };
 
-TEST_F(ChangedData, TraitsThatAskSomethingAreNamed)
+TEST_F(ChangedData, WhatKeepsItsOldRulesIsNamed)
 {
     for (const QStringView line : {u"Luck, 5", u"Foe, 5", u"Friend, 5, noresync(yes)"})
         define(former, Advantage, line);
     for (const QStringView line : {u"Luck, 6", u"Foe, 5, x(#input(Who?))", u"Friend, 5, x(#input(Who?))"})
         define(current, Advantage, line);
+    for (KIVSystem *library : {&former, &current}) {
+        const bool isNew = library == &current;
+        define(*library, Template, isNew ? u"Merrow, cost(19)" : u"Merrow, cost(9)");
+        define(*library, Template, u"Finned, cost(9)");
+        AddModItemFromDataFile(*library, isNew ? u"Near the Sea, -30%" : u"Near the Sea, -20%", u"Ways"_qs, 3);
+        AddModItemFromDataFile(*library, u"Blessed, +10%", u"Ways"_qs, 3);
+    }
     start();
+    for (const clsMod &modifier : former.Mods)
+        character.AddModFromSystem(modifier.SysCollectionKey(), *character.findItem(u"Luck"));
     ASSERT_TRUE(resync());
     ASSERT_EQ(prompts.messages.size(), 1);
-    EXPECT_EQ(prompts.messages[0].text, u"Foe");
+    EXPECT_EQ(prompts.messages[0].text, u"Foe\nLuck (Near the Sea)\nMerrow");
 }
 
 struct RefreshCase
