@@ -52,6 +52,12 @@ static void renewCategories(KIVCharacter &character)
         character.CheckForNewCats(item.TagItem(u"cat"), item.ItemType(), former);
 }
 
+static void renewBody(KIVCharacter &character)
+{
+    if (character.library().BodyTypes.contains(character.BodyType))
+        character.updateBody();
+}
+
 const std::array<ResyncPart, resyncPartCount> resyncParts = {{
     {u"Skill Types", true, u"Skill Types", 0, renewSkillTypes},
     {u"Basic Damage List", true, u"Basic Damage List", 0, [](KIVCharacter &c) { c.InitBasicDamageList(); }},
@@ -66,7 +72,7 @@ const std::array<ResyncPart, resyncPartCount> resyncParts = {{
     {u"Skills", false, u"Skills", Skill},
     {u"Spells", false, u"Spells", Spell},
     {u"Equipment", false, u"Equipment", Equipment},
-    {u"Body", true, u"Body", 0, [](KIVCharacter &c) { c.updateBody(); }},
+    {u"Body", true, u"Body", 0, renewBody},
 }};
 
 bool canResync(const KIVCharacter &character)

@@ -2,6 +2,7 @@
 
 #include "calc/traitcalculation.h"
 #include "playedworld.h"
+#include "rulesections.h"
 #include "texts.h"
 #include "traitlines.h"
 
@@ -260,6 +261,7 @@ struct MissingFile : ChangedData
             define(*library, Skill, u"Boats, DX/A");
         for (const QStringView member : {u"Conch", u"Boats"})
             former.Groups.add({member.toString(), {}, Skill, u"Isle Arts"_qs}, member.toString());
+        AddBodyPartFromDataFile(former, u"name(Fin), group(Fin, All), basedr(2)", u"Finned"_qs);
         former.Groups.add({u"Riding"_qs, {}, Skill, u"Unused"_qs}, u"Unused"_qs);
     }
     QString levels() const
@@ -274,9 +276,12 @@ struct MissingFile : ChangedData
 TEST_F(MissingFile, KeepsTheTablesThatItsTraitsUse)
 {
     start();
+    character.BodyType = u"Finned"_qs;
+    character.InitBodyParts();
     ASSERT_EQ(levels(), u"Boats 7 Conch 7 ");
     ASSERT_TRUE(resync());
     EXPECT_EQ(levels(), u"Boats 7 Conch 7 ");
+    EXPECT_TRUE(character.Body->item(u"Fin"));
     EXPECT_EQ(character.Groups.count(), 2);
     EXPECT_EQ(character.Cats.item(u"6Isles")->Code, u"IS");
 }
