@@ -6,6 +6,7 @@
 #include "datafilewriting.h"
 #include "files/characterfile.h"
 #include "kivsystem.h"
+#include "loadouts.h"
 #include "traitsaving.h"
 #include "templaterecord.h"
 #include "textfile.h"
@@ -65,14 +66,13 @@ protected:
     QTemporaryDir folder;
 };
 
-/// Where gear is while not everything is carried.
+/// What holds the trait, or whether gear is carried.
 QString placeOf(const KIVCharacter &character, const clsItem &item)
 {
-    if (item.ItemType() != ItemTypes::Equipment)
-        return {};
-    if (const clsItem *container = character.Items.item(item.ParentKey))
-        return u" in "_qs + writtenName(container->Name(), container->NameExt());
-    return item.ChildKeyList.isEmpty() ? QString() : u" for "_qs + item.TagItem(u"load");
+    if (const clsItem *parent = character.Items.item(item.ParentKey))
+        return (parent->TagItem(u"isparent").isEmpty() ? u" in "_qs : u" under "_qs)
+            + writtenName(parent->Name(), parent->NameExt());
+    return item.ItemType() == ItemTypes::Equipment && !isInLoad(item, character.CurrentLoadout) ? u" left behind"_qs : QString();
 }
 
 /// Levels and costs by name, as a player compares two characters.
@@ -121,6 +121,8 @@ void Templates::expectSameAsTemplate(const KIVCharacter &original, bool useAdds,
     EXPECT_EQ(copy->TotalCost.toText(), original.TotalCost.toText());
     EXPECT_EQ(copy->Cost[ItemTypes::Equipment].toText(), original.Cost[ItemTypes::Equipment].toText());
     EXPECT_EQ(copy->TotalWeight.toText(), original.TotalWeight.toText());
+    EXPECT_EQ(copy->CurrentLoad.toText(), original.CurrentLoad.toText());
+    EXPECT_EQ(copy->BodyType, original.BodyType);
     QStringList owners; // have the costs of others, which stand alone in the template
     for (const clsItem &item : original.Items) {
         if (!item.TagItem(u"pkids").isEmpty())
@@ -223,6 +225,24 @@ TEST_F(Templates, GearStaysInItsContainer)
     add(u"Chalk"_qs, add(u"Belt Pouch"_qs, pack));
     add(u"Blanket"_qs, add(u"Travel Kit"_qs, pack));
     add(u"Lantern"_qs, original->findItem(u"Bedroll"_qs));
+    original->RecalculateAll();
+    for (const bool useAdds : {true, false})
+        expectSameAsTemplate(*original, useAdds);
+}
+
+TEST_F(Templates, GroupsAndSpecialtiesStay)
+{
+    const std::unique_ptr<KIVCharacter> original = newCharacter(library);
+    original->BodyType = u"Hoofed"_qs;
+    const clsItem *group = original->itemByKey(original->AddItemFromSystem(u"2Many Minds"_qs));
+    ASSERT_TRUE(group);
+    for (const QString &key : {u"2Battle Calm"_qs, u"2Quick Study"_qs, u"2Ghost Sight"_qs})
+        ASSERT_GT(original->AddItemFromSystem(key, {.parentKey = collectionKey(group->IDKey())}), 0);
+    clsItem *skill = original->itemByKey(original->AddItemFromSystem(u"6Brewing"_qs));
+    ASSERT_TRUE(skill);
+    original->RenameItem(*skill, u"Brewing"_qs, u"Mead"_qs, true);
+    skill->BasePoints = Money::fromWhole(4);
+    TraitCalculation(*original, *skill).SetOptionalSpecialtyStatus(true);
     original->RecalculateAll();
     for (const bool useAdds : {true, false})
         expectSameAsTemplate(*original, useAdds);
