@@ -1,5 +1,6 @@
 #include "backups.h"
 
+#include "calc/calculationstate.h"
 #include "characterloader.h"
 #include "files/characterfile.h"
 #include "folders.h"
@@ -45,10 +46,13 @@ void CharacterBackups::expectChanges()
     m_timer.start(pause / 3);
 }
 
+/// What a template brings and sets before it asks for more is half of it, and may still be cancelled.
+static bool isGettingTrait(const KIVCharacter *character) { return !character->calculation->unfinished.empty(); }
+
 void CharacterBackups::saveInPause()
 {
     const bool isPause = m_sinceLastChange.hasExpired(pause) || m_sinceFirstChange.hasExpired(25'000);
-    if (!isPause || m_refresh.isUnsettled())
+    if (!isPause || m_refresh.isUnsettled() || std::ranges::any_of(m_characters.all(), isGettingTrait))
         return;
     m_timer.stop();
     SaveBackupCharacters();
