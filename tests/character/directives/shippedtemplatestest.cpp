@@ -87,7 +87,7 @@ INSTANTIATE_TEST_SUITE_P(
                      u"TE:", u"Sellsword|A sellsword comes with a sword, a shield and a leather jack. First choose what else you have learnt; "
                      "the tab Equipment has more weapons and armour."},
         TemplateCase{"Hedge_Mage", u"", {u"7Breeze|7Glow|7Knock", u"3Thrown Out of Vessmark Academy"},
-                     u"SP:Breeze 13 [1]; AD:College Bond 1 [4]; SP:Glow 13 [1]; TE:Hedge Mage 1 [0]; SK:Herb Lore 11 [3]; ST:IQ 12 [36]; "
+                     u"SP:Breeze 13 [1]; AD:College Bond (Fire) 1 [4]; SP:Glow 13 [1]; TE:Hedge Mage 1 [0]; SK:Herb Lore 11 [3]; ST:IQ 12 [36]; "
                      "SP:Knock 13 [1]; EQ:Quarterstaff 1 [0]; SP:Spark 14 [1]; AD:Spellgift 1 [6]; SP:Tend Flame 12 [1]; "
                      "DI:Thrown Out of Vessmark Academy 1 [-5]"},
         TemplateCase{"Pathwarden", u"", {},
@@ -132,6 +132,25 @@ TEST(ShippedTemplates, WriteIntoTags)
     EXPECT_EQ(character.findItem(u"Tracking")->TagItem(u"group") + character.findItem(u"Bow")->notes, u"");
     character.AddItemFromSystem(u"9Temple Healer"_qs);
     EXPECT_EQ(character.findItem(u"Temple Healer")->notes, u"Serves Deshi Who Counts.");
+}
+
+/// What tells two of them apart stands in their names: a second one of the same name is refused.
+TEST(ShippedTraits, ThatAskCanBeTakenAgain)
+{
+    TestWorld world;
+    world.readShippedData();
+    world.config.AutoAddNeeds = false;
+    KIVCharacter &character = world.start();
+    for (const QStringView key : {u"2Friend in Need (%input%)", u"2College Bond (%college%)", u"3Grudge (%who%)", u"3Oath",
+                                  u"5Favoured Craft (%craft%)"}) {
+        world.prompts.texts = {u"Jorn"_qs, u"Marda"_qs};
+        world.prompts.ticks = {{1}, {2}};
+        const int first = character.AddItemFromSystem(key.toString());
+        EXPECT_GT(character.AddItemFromSystem(key.toString()), first) << qPrintable(key.toString());
+    }
+    EXPECT_NE(character.findItem(u"Friend in Need (Marda)"), nullptr);
+    const clsItem *stone = character.itemByKey(character.AddItemFromSystem(u"2Oathstone"_qs));
+    EXPECT_EQ(stone->TagItem(u"needscheck"), u"-1"); // any oath will do
 }
 
 } // namespace
