@@ -9,8 +9,11 @@
 #include "texts.h"
 
 /// What a default may count for at most; 0 for no limit.
-static int defaultLimit(const SolverItem &from, QStringView tag, bool tagIsNamed, const SolverCharacter &character)
+static int defaultLimit(const SolverItem &from, QStringView tag, bool tagIsNamed, const SolverItem &calcItem)
 {
+    const SolverCharacter &character = *calcItem.ownerCharacter();
+    const bool isTechnique = calcItem.tagNumber(u"sd") == 1; // follows its skill, however high
+    const bool isGlobal = character.GlobalRuleOf() && !isTechnique;
     const auto raisedLimit = [&] {
         const int ruleOf = character.RuleOf();
         if (ruleOf <= 0)
@@ -21,9 +24,9 @@ static int defaultLimit(const SolverItem &from, QStringView tag, bool tagIsNamed
     int limit = 0;
     if (!tagIsNamed && from.ItemType() == ItemTypes::Attribute)
         limit = raisedLimit();
-    if (limit == 0 && character.GlobalRuleOf())
+    if (limit == 0 && isGlobal)
         limit = raisedLimit();
-    const bool applies = equalsNoCase(tag, u"score") || (equalsNoCase(tag, u"baselevel") && character.GlobalRuleOf());
+    const bool applies = equalsNoCase(tag, u"score") || (equalsNoCase(tag, u"baselevel") && isGlobal);
     return applies && limit > 0 ? limit : 0;
 }
 
@@ -46,7 +49,7 @@ static QString defaultedValue(QStringView keyAndTag, qsizetype marks, const Solv
     else if (const qsizetype colons = tag.indexOf(u"::"); colons >= 0)
         tag = tag.sliced(colons + 2);
 
-    const int limit = defaultLimit(*from, tag, tagIsNamed, *character);
+    const int limit = defaultLimit(*from, tag, tagIsNamed, calcItem);
     return limit > 0 && from->tagNumber(tag) > limit ? QString::number(limit) : from->TagItem(tag);
 }
 

@@ -263,6 +263,8 @@ TEST_F(SolverTest, CapsDefaultsByTheRuleOf)
         EXPECT_EQ(value.defaultKey, c.key) << text;
         EXPECT_EQ(value.defaultedFrom, c.from.toString()) << text;
     }
+    setTag(skill.tags, u"sd", u"1");
+    EXPECT_EQ(SolverForDefaults(u"7?\?-2", skill).value, 12) << "a technique follows its skill";
 }
 
 TEST_F(SolverTest, ListsPrerequisites)
