@@ -1,6 +1,7 @@
 #include "character.h"
 
 #include "kivsystem.h"
+#include "protection.h"
 
 namespace {
 
@@ -82,6 +83,7 @@ void KIVCharacter::updateBody()
     const auto isOwn = [](const QString &value, const QString &base) { return value != base || value != u"0"; };
     const std::shared_ptr<clsBody> old = std::move(Body);
     InitBodyParts();
+    protectByArmor(*this);
     for (clsBodyItem &location : *Body) {
         const auto before = std::ranges::find(*old, location.Name, &clsBodyItem::Name);
         if (before == old->end())

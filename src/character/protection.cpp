@@ -1,5 +1,6 @@
 #include "protection.h"
 
+#include "calc/calculationstate.h"
 #include "character.h"
 #include "numbers.h"
 #include "tagtext.h"
@@ -39,11 +40,22 @@ static QString summed(const QString &text)
     return rest.join(u'+');
 }
 
+/// A lost hat may stay in the list with a quantity of 0.
+static bool hasAny(const clsItem &item) { return item.ItemType() != ItemTypes::Equipment || item.TagItem(u"count") != u"0"; }
+
+ArmorValues::ArmorValues(const clsItem &armor)
+    : dr(orZero(firstFilled(armor, u"chardr", u"dr"))), db(orZero(firstFilled(armor, u"chardb", u"db"))),
+      places(armor.TagItem(u"location"))
+{
+    if (!hasAny(armor))
+        dr = db = u"0"_qs;
+}
+
 /// What covers one of these places covers the location, once for each that its group names.
-static int coverings(const clsBodyItem &location, const clsItem &armor)
+static int coverings(const clsBodyItem &location, const QString &places)
 {
     int count = 0;
-    for (const QString &place : ParseToArray(armor.TagItem(u"location"), u",", Nesting::None))
+    for (const QString &place : ParseToArray(places, u",", Nesting::None))
         count += !place.isEmpty() && IsInList(place, location.Group);
     return count;
 }
@@ -59,7 +71,7 @@ struct Protection
 struct WornArmor
 {
     const clsItem *item;
-    Protection gives;
+    ArmorValues gives;
 };
 
 } // namespace
@@ -69,7 +81,7 @@ static Protection protectionOf(const clsBodyItem &location, const QList<WornArmo
 {
     Protection sum{location.BaseDR, location.BaseDB};
     for (const WornArmor &armor : worn) {
-        for (int count = coverings(location, *armor.item); count > 0; --count) {
+        for (int count = coverings(location, armor.gives.places); count > 0; --count) {
             sum.dr = joined(sum.dr, armor.gives.dr);
             sum.db = joined(sum.db, armor.gives.db);
         }
@@ -85,7 +97,7 @@ static void defendEverywhere(KIVCharacter &character, const QList<WornArmor> &wo
         return;
     double sum = 0;
     for (const WornArmor &armor : worn) {
-        if (armor.item->TagItem(u"location").isEmpty())
+        if (armor.gives.places.isEmpty())
             sum = roundHalfEven(sum + leadingNumber(armor.gives.db));
     }
     bonus->setTagItem(u"basevalue", QString::number(qint64(sum)));
@@ -105,7 +117,7 @@ static QList<WornArmor> wornArmor(const KIVCharacter &character)
     QList<WornArmor> all;
     for (const clsItem &item : character.Items) {
         if (!item.leaving && !item.TagItem(u"aa").isEmpty() && isArmor(item))
-            all.append({&item, {orZero(firstFilled(item, u"chardr", u"dr")), orZero(firstFilled(item, u"chardb", u"db"))}});
+            all.append({&item, ArmorValues(item)});
     }
     return all;
 }
@@ -117,6 +129,9 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &c
             item.setOrDeleteTag(u"aa", chosen.contains(&item) ? u"1"_qs : QString());
     }
     const QList<WornArmor> worn = wornArmor(character);
+    character.calculation->worn.clear();
+    for (const WornArmor &armor : worn)
+        character.calculation->worn.emplace(armor.item, armor.gives);
     for (clsBodyItem &location : body)
         protect(location, protectionOf(location, worn));
     defendEverywhere(character, worn);
@@ -127,7 +142,7 @@ void armorHasGone(KIVCharacter &character, const clsItem &armor)
     if (isArmor(armor)) { // else it is only a shield
         const QList<WornArmor> worn = wornArmor(character);
         for (clsBodyItem &location : *character.Body) {
-            if (coverings(location, armor) > 0)
+            if (coverings(location, armor.TagItem(u"location")) > 0)
                 protect(location, protectionOf(location, worn));
         }
         if (armor.TagItem(u"location").isEmpty())
@@ -136,28 +151,36 @@ void armorHasGone(KIVCharacter &character, const clsItem &armor)
     holdShields(character);
 }
 
-void armorHasChanged(KIVCharacter &character, const FormerArmor &formerArmor)
+void armorHasChanged(KIVCharacter &character, const std::unordered_map<const clsItem *, ArmorValues> &former)
 {
     const QList<WornArmor> now = wornArmor(character);
     QList<WornArmor> before = now;
     bool isOtherDefence = false;
     for (WornArmor &armor : before) {
-        const auto found = formerArmor.find(armor.item);
-        if (found == formerArmor.end())
+        const auto found = former.find(armor.item);
+        if (found == former.end())
             continue;
-        const auto &[dr, db] = found->second;
-        isOtherDefence |= armor.item->TagItem(u"location").isEmpty() && armor.gives.db != orZero(db);
-        armor.gives = {orZero(dr), orZero(db)};
+        isOtherDefence |= armor.gives.places.isEmpty() || found->second.places.isEmpty();
+        armor.gives = found->second;
     }
     for (clsBodyItem &location : *character.Body) {
-        const Protection former = protectionOf(location, before);
+        const Protection earlier = protectionOf(location, before);
         const Protection usual = protectionOf(location, now);
         protect(location,
-                {location.DR() == former.dr ? usual.dr : location.DR(), location.DB() == former.db ? usual.db : location.DB()});
+                {location.DR() == earlier.dr ? usual.dr : location.DR(), location.DB() == earlier.db ? usual.db : location.DB()});
     }
     if (isOtherDefence)
         defendEverywhere(character, now);
     holdShields(character);
+}
+
+void protectByArmor(KIVCharacter &character)
+{
+    const QList<WornArmor> worn = wornArmor(character);
+    for (clsBodyItem &location : *character.Body) {
+        if (std::ranges::any_of(worn, [&](const WornArmor &armor) { return coverings(location, armor.gives.places) > 0; }))
+            protect(location, protectionOf(location, worn));
+    }
 }
 
 void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType)
@@ -201,7 +224,7 @@ ShieldSides shieldSides(const KIVCharacter &character)
     };
     ShieldSides sides;
     for (const clsItem &item : character.Items) {
-        if (item.TagItem(u"db").isEmpty() || item.TagItem(u"aa").isEmpty())
+        if (item.TagItem(u"db").isEmpty() || item.TagItem(u"aa").isEmpty() || !hasAny(item))
             continue;
         const QString carried = item.TagItem(u"shieldarc");
         const auto arc = std::ranges::find_if(arcs, [&](const auto &known) {

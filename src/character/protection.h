@@ -20,10 +20,20 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &c
 /// Call it when a worn piece has left the character. What the user typed for places that it didn't cover stays.
 void armorHasGone(KIVCharacter &character, const clsItem &armor);
 
-/// The DR and DB that worn pieces had before.
-using FormerArmor = std::unordered_map<const clsItem *, std::pair<QString, QString>>;
-/// Call it when worn pieces protect otherwise. What the user typed for a place stays.
-void armorHasChanged(KIVCharacter &character, const FormerArmor &formerArmor);
+/// What a piece gives to the places that it covers.
+struct ArmorValues
+{
+    QString dr;
+    QString db;
+    QString places; ///< none in particular when empty
+
+    explicit ArmorValues(const clsItem &armor);
+    bool operator==(const ArmorValues &) const = default;
+};
+/// Call it when worn pieces protect otherwise than before. What the user typed for a place stays.
+void armorHasChanged(KIVCharacter &character, const std::unordered_map<const clsItem *, ArmorValues> &former);
+/// Gives the places that worn armour covers what they have of their own, and from the armour.
+void protectByArmor(KIVCharacter &character);
 
 /// Gives the character the body of its new type. What the user typed for a place stays, or returns with it; all else is the
 /// new body's own, and what is worn.

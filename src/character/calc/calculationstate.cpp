@@ -56,21 +56,15 @@ void CalculationState::endPass(KIVCharacter &character)
         for (clsItem &item : character.Items)
             item.isEndless = false;
     }
-    const FormerArmor worn = std::exchange(m_worn, {});
-    const auto protectsOtherwise = [](const auto &armor) {
-        const auto &[item, former] = armor;
-        return item->TagItem(u"chardr") != former.first || item->TagItem(u"chardb") != former.second;
-    };
-    if (std::ranges::any_of(worn, protectsOtherwise))
-        armorHasChanged(character, worn);
-}
-
-void CalculationState::noteWorn(const clsItem &item, const clsItem::Snapshot &before)
-{
-    static const FreeTags::Name dr(u"chardr");
-    static const FreeTags::Name db(u"chardb");
-    if (before.free.contains(dr) || before.free.contains(db)) // else it has just been read
-        m_worn.try_emplace(&item, before.free.value(dr), before.free.value(db));
+    std::unordered_map<const clsItem *, ArmorValues> formerArmor;
+    for (auto &[item, known] : worn) {
+        const ArmorValues now(*item);
+        if (known && *known != now)
+            formerArmor.emplace(item, *known);
+        known = now;
+    }
+    if (!formerArmor.empty())
+        armorHasChanged(character, formerArmor);
 }
 
 Bought CalculationState::boughtBeforeLimits(const clsItem &item) const
@@ -116,7 +110,7 @@ void CalculationState::forget(const clsItem &item)
     std::erase(RecalcQueue, &item);
     std::erase(holdersToSum, &item);
     m_limited.erase(&item);
-    m_worn.erase(&item);
+    worn.erase(&item);
     unfinished.erase(&item);
 }
 

@@ -43,6 +43,8 @@ struct CalculationRecords
     TraitTotals::Sums sums; ///< as last worked out
     /// What traits add up to that never settle with the totals. As long as they do, the totals stay as they are.
     std::optional<TraitTotals::Sums> unsettledSums;
+    /// What worn pieces gave when the body last followed them; nothing yet for those that have just been read.
+    std::unordered_map<const clsItem *, std::optional<ArmorValues>> worn;
 };
 
 /// What the calculations of one character remember between passes.
@@ -76,8 +78,6 @@ struct CalculationState : CalculationRecords
     // pass starts from what was bought before.
     Bought boughtBeforeLimits(const clsItem &item) const;
     void noteLimits(const clsItem &item, const Bought &before);
-    /// For traits that are worn. The body follows at the end of the pass, if they then protect otherwise.
-    void noteWorn(const clsItem &item, const clsItem::Snapshot &before);
 
     /// How many traits stand above one, each holding the next; nothing in a circle. Known until the calculations end.
     std::unordered_map<const clsItem *, std::optional<int>> depths;
@@ -139,8 +139,6 @@ private:
     bool m_hasFailed = false; ///< the calculation of a trait that kept changing
     bool m_hasEndless = false;
     std::unordered_map<const clsItem *, Limited> m_limited; ///< since all were settled
-
-    FormerArmor m_worn; ///< as it was before the pass
 
     using ByOwner = std::unordered_map<int, std::vector<clsBonus *>>; // by the key of trait or modifier
     ByOwner m_bonuses;

@@ -212,7 +212,7 @@ bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
     if (!m_character.config().NoCalcSecondaryFeatures)
         calculateModeValues();
     if (!tag(u"aa").isEmpty())
-        m_character.calculation->noteWorn(m_item, before);
+        m_character.calculation->worn.try_emplace(&m_item);
     const bool valuesChanged = !m_item.hasTagsOf(before);
     checkNeeds();
     if (mitigation == Nothing)
