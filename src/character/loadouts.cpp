@@ -11,7 +11,7 @@ QList<clsItem *> loadableGear(const KIVCharacter &character)
 {
     QList<clsItem *> gear;
     for (clsItem &item : character.ItemsByType[ItemTypes::Equipment]) {
-        if (item.ParentKey.isEmpty())
+        if (!character.isCountedWithParent(item))
             gear += &item;
     }
     return gear;

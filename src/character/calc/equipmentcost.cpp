@@ -58,8 +58,10 @@ void TraitCalculation::calculateEquipment()
     CostAndWeight total{checked(piece.cost * count), checked(piece.weight * count)};
     if (!trimBlanks(m_item.ChildKeyList).isEmpty()) {
         CostAndWeight children;
-        for (const clsItem *child : itemsHeld(m_item.ChildKeyList))
-            children.add(*child);
+        for (const clsItem *child : itemsHeld(m_item.ChildKeyList)) {
+            if (m_character.isCountedWithParent(*child))
+                children.add(*child);
+        }
         children = {childrenCosts.apply(children.cost), childrenWeights.apply(children.weight)};
         setTag(u"childrencosts", children.cost.toText());
         setTag(u"childrenweights", children.weight.toText());

@@ -614,6 +614,18 @@ TEST_F(Rules, GroupsAddTheirChildren)
     character.CalcPointCosts();
     EXPECT_EQ(character.Cost[Advantage], Money::fromWhole(24));
     EXPECT_EQ(character.Count[Advantage], 5);
+
+    clsItem &bag = world.add(Equipment, u"name(Bag),basecost(5),baseweight(1),count(1)");
+    for (const QStringView tags : {u"name(Rope),basecost(3),baseweight(2),count(1)", u"name(Rank),cost(18)"}) {
+        const int type = tags.startsWith(u"name(Rank") ? Advantage : Equipment;
+        world.add(type, tags, {.parentKey = collectionKey(bag.IDKey())});
+    }
+    world.add(Equipment, u"name(Hat),basecost(70),baseweight(4),count(1)", {.parentKey = collectionKey(group.IDKey())});
+    character.CalcPointCosts();
+    EXPECT_EQ(bag.TagItem(u"cost"), u"8");
+    EXPECT_EQ(character.Cost[Advantage], Money::fromWhole(42)) << "points under gear stay points";
+    EXPECT_EQ(character.Cost[Equipment], Money::fromWhole(78)) << "gear under an advantage has to be bought";
+    EXPECT_EQ(character.CurrentLoad, Money::fromWhole(7));
 }
 
 TEST_F(Rules, AddsModesWithCalculatedValues)
