@@ -101,10 +101,13 @@ int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
 void tellOfComponent(KIVCharacter &character, int idKey)
 {
     const clsItem *item = character.itemByKey(idKey);
-    const QString ownerKey = item ? item->TagItem(u"keep") : QString();
-    if (ownerKey.isEmpty())
+    if (!item)
         return;
-    const clsItem *owner = character.Items.item(u'k' + ownerKey);
+    const QString keeper = item->TagItem(u"keep");
+    const bool isHiddenChild = !character.config().ShowComponents[item->ItemType()] && !item->ParentKey.isEmpty();
+    if (keeper.isEmpty() && !isHiddenChild)
+        return;
+    const clsItem *owner = character.Items.item(keeper.isEmpty() ? item->ParentKey : u'k' + keeper);
     const QString text =
         u"Duplicate item.\r\n\r\nThere is already an item '%1' on the character. The existing item is a component "
         "of item '%2'. You may view the components of an item by right-clicking inside the Character list for "
