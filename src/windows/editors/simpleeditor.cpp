@@ -182,7 +182,11 @@ void SimpleEditor::addSwitches()
     }
     if (type == ItemTypes::Advantage) {
         addSwitch(u"chkAltAttackParent"_qs, u"This is the parent item for Alternative Attacks"_qs,
-                  isTag(u"childprofile"_qs, u"1"_qs), setTag(u"childprofile"_qs, u"1"_qs));
+                  isTag(u"childprofile"_qs, u"1"_qs), [this, setTag](bool on) {
+                      setTag(u"childprofile"_qs, u"1"_qs)(on);
+                      if (on && m_item.rawTagItem(u"isparent").isEmpty()) // or it could take no attacks
+                          setTag(u"isparent"_qs, u"yes"_qs)(on);
+                  });
     }
     if (type == ItemTypes::Skill) {
         addSwitch(
