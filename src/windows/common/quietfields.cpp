@@ -24,12 +24,14 @@ public:
 class SelectAll : public QObject
 {
 public:
-    using QObject::QObject;
+    SelectAll(QLineEdit *field, const QString &placeholder) : QObject(field), m_placeholder(placeholder) { }
     bool eventFilter(QObject *object, QEvent *event) override
     {
+        auto *field = static_cast<QLineEdit *>(object);
+        if (event->type() == QEvent::MouseButtonRelease && !m_placeholder.isEmpty() && field->text() == m_placeholder)
+            field->selectAll();
         if (event->type() != QEvent::FocusIn)
             return false;
-        auto *field = static_cast<QLineEdit *>(object);
         const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
         if (field->isModified() && (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason))
             return false; // the user goes on with what was half typed
@@ -40,10 +42,16 @@ public:
         QMetaObject::invokeMethod(field, selectAll, Qt::QueuedConnection); // after the click that brought the focus
         return false;
     }
+
+private:
+    const QString m_placeholder;
 };
 
 } // namespace
 
 void moveOnWithEnter(QLineEdit &field) { field.installEventFilter(new EnterAsTab(&field)); }
 
-void selectWithFocus(QLineEdit &field) { field.installEventFilter(new SelectAll(&field)); }
+void selectWithFocus(QLineEdit &field, const QString &placeholder)
+{
+    field.installEventFilter(new SelectAll(&field, placeholder));
+}

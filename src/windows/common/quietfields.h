@@ -1,9 +1,12 @@
 #pragma once
 
+#include <QString>
+
 class QLineEdit;
 
 /// Enter leaves the field for the next one instead of pressing OK.
 void moveOnWithEnter(QLineEdit &field);
 
-/// All of its text is selected when the user comes to the field, so that typing replaces it.
-void selectWithFocus(QLineEdit &field);
+/// All of its text is selected when the user comes to the field, so that typing replaces it. A placeholder is selected by
+/// every further click, too.
+void selectWithFocus(QLineEdit &field, const QString &placeholder = {});

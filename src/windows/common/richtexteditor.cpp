@@ -148,6 +148,13 @@ void RichTextBox::focusInEvent(QFocusEvent *event)
         QMetaObject::invokeMethod(this, &QTextEdit::selectAll, Qt::QueuedConnection); // a click still puts the cursor somewhere
 }
 
+void RichTextBox::mouseReleaseEvent(QMouseEvent *event)
+{
+    QTextEdit::mouseReleaseEvent(event);
+    if (!placeholder.isEmpty() && toPlainText() == placeholder)
+        selectAll();
+}
+
 /// What is pasted goes in as it will be saved: without tables in tables, whose layout Qt never ends, and with pictures of the
 /// size of a page.
 void RichTextBox::insertFromMimeData(const QMimeData *source)

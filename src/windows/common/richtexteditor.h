@@ -15,11 +15,12 @@ class RichTextBox : public QTextEdit
 public:
     using QTextEdit::QTextEdit;
 
-    /// A text that is there to be typed over: it's selected as soon as the cursor comes.
+    /// A text that is there to be typed over: it's selected as soon as the cursor comes, and with every click.
     QString placeholder;
 
 protected:
     void focusInEvent(QFocusEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
     bool canInsertFromMimeData(const QMimeData *source) const override;
     void insertFromMimeData(const QMimeData *source) override;
     QMimeData *createMimeDataFromSelection() const override;

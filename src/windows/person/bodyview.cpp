@@ -3,6 +3,7 @@
 #include "answerdialog.h"
 #include "body.h"
 #include "bodypicture.h"
+#include "quietfields.h"
 
 #include <QFrame>
 #include <QGridLayout>
@@ -68,6 +69,7 @@ void BodyView::showBody(clsBody &body)
             auto *value = new QLineEdit;
             value->setAccessibleName(location.Name + u' ' + label);
             value->installEventFilter(this);
+            selectWithFocus(*value);
             value->setToolTip(label);
             labels += new QLabel(label);
             fields->addWidget(labels.last(), 1, column);

@@ -23,8 +23,28 @@ static QString textOf(Money amount) { return regionalText(amount.toDouble()); }
 
 // Campaign log
 
+namespace {
+
+/// Tab leads from an entry's last cell to its caption, not to the entry below.
+class LogTable : public QTableWidget
+{
+public:
+    using QTableWidget::QTableWidget;
+
+protected:
+    void closeEditor(QWidget *editor, QAbstractItemDelegate::EndEditHint hint) override
+    {
+        const bool leaves = hint == QAbstractItemDelegate::EditNextItem && currentColumn() == columnCount() - 1;
+        QTableWidget::closeEditor(editor, leaves ? QAbstractItemDelegate::NoHint : hint);
+        if (leaves)
+            focusNextChild();
+    }
+};
+
+} // namespace
+
 CampaignLogDialog::CampaignLogDialog(const clsCampaignInfo &campaign, QWidget *parent)
-    : AnswerDialog(u"frmCampaignLog"_qs, u"Campaign Log"_qs, parent), m_campaign(campaign), m_log(new QTableWidget(0, 3)),
+    : AnswerDialog(u"frmCampaignLog"_qs, u"Campaign Log"_qs, parent), m_campaign(campaign), m_log(new LogTable(0, 3)),
       m_caption(new QLineEdit), m_notes(new RichTextEditor(u"rtfNotes"_qs)), m_other(named(u"txtInput(4)"_qs, new QLineEdit)),
       m_logged(plainLabel({}, u"lblPoints(0)"_qs)), m_total(plainLabel({}, u"lblPoints(1)"_qs))
 {
@@ -58,7 +78,8 @@ void CampaignLogDialog::layOut()
     connect(m_log, &QTableWidget::cellChanged, this, &CampaignLogDialog::typed);
     connect(m_log, &QTableWidget::cellClicked, this, [this](int row, int column) { m_log->editItem(m_log->item(row, column)); });
     setNames(*m_caption, u"txtCaption"_qs, u"Caption"_qs);
-    selectWithFocus(*m_caption);
+    selectWithFocus(*m_caption, captionPlaceholder);
+    moveOnWithEnter(*m_caption);
     selectWithFocus(*m_other);
     m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
@@ -237,7 +258,7 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     m_okay->setText(u"&Post Entry"_qs);
     m_cancel->setObjectName(u"btnClose"_qs);
     for (QLineEdit *box : {m_date, m_campaignDate, m_points, m_caption}) {
-        selectWithFocus(*box);
+        selectWithFocus(*box, captionPlaceholder);
         moveOnWithEnter(*box); // to the notes, or an entry would be posted without them
     }
     m_notes->setRichText(notesPlaceholder);

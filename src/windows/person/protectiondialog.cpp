@@ -9,6 +9,7 @@
 #include "kivsystem.h"
 #include "numbers.h"
 #include "protection.h"
+#include "quietfields.h"
 #include "texts.h"
 
 #include <QCloseEvent>
@@ -112,6 +113,8 @@ QWidget *ProtectionDialog::makeProtectionPage()
     const auto shown = [this](const QString &name, QStringView attribute) {
         auto *box = named(name, new QLineEdit(QString::number(scoreOf(m_character, attribute))));
         box->setReadOnly(true);
+        box->setFrame(false);
+        box->setBackgroundRole(QPalette::Window);
         box->setMaximumWidth(fontMetrics().averageCharWidth() * 10);
         return box;
     };
@@ -134,6 +137,7 @@ QWidget *ProtectionDialog::makeProtectionPage()
         const auto box = [&](QList<QLineEdit *> &boxes, const QString &name, int column) {
             auto *made = new QLineEdit;
             setNames(*made, u"%1(%2)"_qs.arg(name).arg(area), names[area] + (column == 1 ? u" DR"_qs : u" DB"_qs));
+            selectWithFocus(*made);
             connect(made, &QLineEdit::editingFinished, this, &ProtectionDialog::storeAreas);
             areas->addWidget(made, area + 1, column);
             boxes += made;
