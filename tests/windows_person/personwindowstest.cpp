@@ -450,7 +450,8 @@ TEST_F(PersonWindows, LogWhatIsTypedWithEnter)
     run(u"CAMPAIGNLOG"_qs, [](QDialog &dialog) {
         press(dialog, "btnAdd");
         QTest::keyClicks(dialog.focusWidget(), u"The mill"_qs);
-        dialog.findChild<RichTextBox *>(u"rtfNotes"_qs)->setFocus();
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
+        EXPECT_EQ(dialog.focusWidget(), dialog.findChild<RichTextBox *>(u"rtfNotes"_qs));
         type(dialog, "cmbFontSizes", u"100"_qs, Qt::Key_Return);
         EXPECT_TRUE(dialog.isVisible()) << "Enter chose the size";
         EXPECT_EQ(dialog.findChild<QComboBox *>(u"cmbFontSizes"_qs)->currentText(), u"72");

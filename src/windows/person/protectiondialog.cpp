@@ -114,7 +114,9 @@ QWidget *ProtectionDialog::makeProtectionPage()
         auto *box = named(name, new QLineEdit(QString::number(scoreOf(m_character, attribute))));
         box->setReadOnly(true);
         box->setFrame(false);
-        box->setBackgroundRole(QPalette::Window);
+        QPalette plain;
+        plain.setBrush(QPalette::Base, Qt::transparent);
+        box->setPalette(plain);
         box->setMaximumWidth(fontMetrics().averageCharWidth() * 10);
         return box;
     };
