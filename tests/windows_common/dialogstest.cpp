@@ -79,6 +79,11 @@ TEST(Dialogs, PressTheToolThatHasTheFocusByEnter)
     QObject::connect(&button, &QAbstractButton::clicked, &dialog, [&] { ++pressed; });
     QTest::keyClick(&button, Qt::Key_Enter, Qt::KeypadModifier);
     EXPECT_EQ(pressed, 3);
+    button.setProperty(pressedBySpaceOnly, true);
+    QTest::keyClick(&button, Qt::Key_Enter);
+    EXPECT_EQ(pressed, 3);
+    QTest::keyClick(&button, Qt::Key_Space);
+    EXPECT_EQ(pressed, 4);
 }
 
 TEST(Dialogs, KeepAllOfAFileNameWithQuotes)

@@ -15,7 +15,7 @@ bool EnterKey::eventFilter(QObject *receiver, QEvent *event)
     const auto *push = qobject_cast<QPushButton *>(button);
     if (!qobject_cast<QToolButton *>(button) && (!push || push->autoDefault())) // dialogs see to theirs
         return false;
-    if (!key.isAutoRepeat()) // a dialog may just have been closed with it
+    if (!key.isAutoRepeat() && !button->property(pressedBySpaceOnly).toBool()) // a dialog may just have been closed with it
         button->click();
     return true;
 }

@@ -1,6 +1,7 @@
 #include "entryblock.h"
 
 #include "answerdialog.h"
+#include "enterkey.h"
 #include "quietfields.h"
 #include "taborder.h"
 #include "texts.h"
@@ -23,6 +24,7 @@ static QToolButton *removeButton()
 {
     QToolButton *button = pictureButton(u"btnDelete"_qs, u"delete"_qs, u"Delete this item."_qs);
     button->setAutoRaise(true);
+    button->setProperty(pressedBySpaceOnly, true); // Tab leads here from the last box of the line
     return button;
 }
 
