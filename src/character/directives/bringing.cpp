@@ -83,7 +83,7 @@ clsItem *TraitDirectives::addTwice(Add add)
     if (key >= 1 && key <= lastKey) {
         // The first attempt asked its questions already.
         m_character.ResponseQueue = m_character.answersGiven + m_character.ResponseQueue;
-        if (clsItem *existing = m_character.itemByKey(key))
+        if (clsItem *existing = m_character.itemByKey(key); existing && key <= m_lastKeyBefore)
             m_character.CheckDupe(*existing);
         key = add(true);
     }

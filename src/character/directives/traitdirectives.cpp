@@ -3,6 +3,8 @@
 #include "character.h"
 #include "textdirectives.h"
 
+TraitDirectives::TraitDirectives(KIVCharacter &character) : m_character(character), m_lastKeyBefore(character.LastKey) { }
+
 bool TraitDirectives::HandleSpecialDirectives(QString &tags, const QStringList &protectedWords)
 {
     m_character.answersGiven.clear();

@@ -20,7 +20,7 @@ class clsMod;
 class TraitDirectives
 {
 public:
-    explicit TraitDirectives(KIVCharacter &character) : m_character(character) { }
+    explicit TraitDirectives(KIVCharacter &character);
 
     // Text directives such as "#input(...)" in a whole tag text; their results take their place.
     // Directives whose arguments mention one of the protected words are left for later. Both return false
@@ -119,6 +119,7 @@ private:
     void describe(clsItem &item, const QString &tag, const QString &characterTag);
 
     KIVCharacter &m_character;
+    int m_lastKeyBefore; ///< traits with greater keys came with this one
     QList<std::pair<int, Comparison>> m_exactValues; ///< "==", by the keys of the traits
     std::optional<RestorePoint> m_beforeSelections;
 };

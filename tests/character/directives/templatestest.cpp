@@ -127,6 +127,8 @@ TEST_F(TemplateEffect, AnswersForWhatItBrings)
     add(u"adds(AD:Badge input \"Masons, Free\")");
     EXPECT_EQ(names(), u"Badge (Masons, Free)|Badge (Masons, Free)|Luck");
     EXPECT_EQ(world.prompts.seen.size(), 1); // whether the first shall go
+    add(u"adds(EQ:Torch, EQ:Torch)");
+    EXPECT_EQ(world.prompts.seen.size(), 1); // nobody asks to let go what the same template has just brought
 }
 
 TEST_F(TemplateEffect, DoesNotBringItselfAlong)
