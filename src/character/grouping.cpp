@@ -106,6 +106,8 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
     });
     if (selected.isEmpty())
         return tell(u"No usable traits were selected. None were made children"_qs);
+    const QList<clsItem *> all = selected; // a bag keeps what is in it
+    selected.removeIf([&](const clsItem *item) { return all.contains(Items.item(item->ParentKey)); });
 
     bool refusedSome = false;
     const QList<clsItem *> candidates = parentCandidates(selected, refusedSome);

@@ -170,6 +170,13 @@ TEST_F(Removing, GroupsUnderAParentOfTheUsersChoice)
     EXPECT_EQ(newParent.ChildKeyList, collectionKey(child.IDKey()));
     EXPECT_TRUE(character.DisallowParent(newParent, child));
 
+    child.setTagItem(u"isparent", u"1"_qs);
+    clsItem &inner = world.add(Skill, u"name(Inner)", {.parentKey = collectionKey(child.IDKey())});
+    world.prompts.choices = {1};
+    character.MakeChild({&inner, &child});
+    EXPECT_EQ(child.ParentKey, collectionKey(oldParent.IDKey()));
+    EXPECT_EQ(inner.ParentKey, collectionKey(child.IDKey())) << "what is in something goes with it";
+
     character.UnmakeChild({&child});
     EXPECT_EQ(child.ParentKey + newParent.ChildKeyList, u"");
 }
