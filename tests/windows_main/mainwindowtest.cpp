@@ -311,6 +311,11 @@ TEST_F(Frame, TheLogBeginsBelowAndShowsItsLatestLine)
     for (int line = 0; line < 100; ++line)
         LogWrite(u"line"_qs);
     EXPECT_TRUE(isAtEnd());
+
+    fresh.close();
+    Config next;
+    next.read(IniFile(folders().settingsFile()));
+    EXPECT_TRUE(next.Logging) << "it was open when the program ended";
 }
 
 TEST_F(Frame, SheetsThatTheUserChangedAreKeptWhenNewOnesCome)

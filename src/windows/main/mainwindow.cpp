@@ -464,11 +464,13 @@ void MainWindow::closeEvent(QCloseEvent *event)
         event->ignore();
         return;
     }
-    saveOptions(); // saving characters changed the recent files
-    m_program.backups.removeAll();
+    const Config options = m_program.config; // the log and View Info come back: it isn't the user who closes them
     for (QWidget *window : QApplication::topLevelWidgets()) {
         if (window != this && window->isVisible())
             window->close();
     }
+    m_program.config = options;
+    saveOptions(); // saving characters changed the recent files
+    m_program.backups.removeAll();
     event->accept();
 }
