@@ -134,13 +134,13 @@ void LoadoutDialog::showGear()
     QList<CheckRow> rows;
     for (const clsItem *item : std::as_const(m_gear)) {
         QString name = item->FullName();
-        QString weight = item->TagItem(u"weight");
+        QString weight = regionalText(item->TagItem(u"weight"));
         if (weighsWithOwner(*item)) {
             const clsItem *owner = m_character.Items.item(u'k' + item->TagItem(u"keep"));
             name += owner ? u", in "_qs + owner->FullName() : QString();
             weight.clear();
         }
-        rows.append({{name, item->TagItem(u"count"), weight}, isInLoad(*item, m_selected)});
+        rows.append({{name, regionalText(item->TagItem(u"count")), weight}, isInLoad(*item, m_selected)});
     }
     m_list->setRows(rows);
     m_checkAll->setEnabled(!m_selected.isEmpty());
