@@ -194,7 +194,8 @@ public:
     /// "Accurate and Reliable"
     void AddModsFromAndList(const QString &mods, ModifierHolder &owner);
     /// Adds a trait like one of this or another character, with its modifiers. A disabled one is passed over: 0.
-    int addCopyOf(const clsItem &original);
+    /// Without points it is learnt anew.
+    int addCopyOf(const clsItem &original, bool withPoints = true);
     /// Adds traits of \a source, which may be this character. They keep their points even where one limits another.
     void addCopiesOf(const QList<clsItem *> &originals, const KIVCharacter &source);
     /// A template brings a trait that is there already: asks whether the old one shall go.

@@ -34,13 +34,15 @@ static void takeValues(const clsItem &original, clsItem &copy)
         copy.setTagItem(u"count", count);
 }
 
-int KIVCharacter::addCopyOf(const clsItem &original)
+int KIVCharacter::addCopyOf(const clsItem &original, bool withPoints)
 {
     if (!original.TagItem(u"disabled").isEmpty())
         return 0;
     // The copy is nobody's child or component, and has none: removing it must not take the original's along.
     clsItem copy;
     copy.NewTagList(original.TagListForSaving());
+    if (!withPoints)
+        copy.BasePoints = Money();
     const bool isKept = !copy.TagItem(u"keep").isEmpty();
     for (const QString &tag : ownTags(NotInCopies) + (isKept ? ownTags(NotInFreeCopies) : QStringList()))
         copy.DeleteTag(tag);
@@ -51,7 +53,8 @@ int KIVCharacter::addCopyOf(const clsItem &original)
     if (!item)
         return 0;
     copyModifiers(*this, original, *item, {config().ModifierGroupByType});
-    takeValues(original, *item);
+    if (withPoints)
+        takeValues(original, *item);
     settle(*item);
     return key;
 }

@@ -261,7 +261,7 @@ void createOptionalSpecialties(KIVCharacter &character, const QStringList &keys)
         const QString specialty = trimBlanks(answer.value_or(QString())).toString();
         if (specialty.isEmpty())
             continue;
-        clsItem *added = character.itemByKey(character.addCopyOf(*skill));
+        clsItem *added = character.itemByKey(character.addCopyOf(*skill, false));
         if (!added)
             continue;
         const QString extension = skill->NameExt().isEmpty() ? specialty : skill->NameExt() + u", "_qs + specialty;

@@ -182,6 +182,7 @@ TEST_F(Editing, MakesOptionalSpecialtiesOfHarderSkillsOnly)
         character().SkillTypes.add(costs, costs.Name);
     }
     clsItem &law = add(Skill, u"name(Law),type(IQ/A)"_qs);
+    law.BasePoints = Money::fromWhole(10);
     clsItem &easy = add(Skill, u"name(Savoir),type(IQ/E)"_qs);
     clsItem &sword = add(Skill, u"name(Sword),type(DX/A)"_qs);
     prompts.texts = {u" Space "_qs, u""_qs};
@@ -189,6 +190,7 @@ TEST_F(Editing, MakesOptionalSpecialtiesOfHarderSkillsOnly)
     const clsItem *special = character().findItem(u"Law (Space)", Skill);
     ASSERT_TRUE(special);
     EXPECT_EQ(special->SkillType, u"IQ/E");
+    EXPECT_EQ(special->BasePoints, Money::fromWhole(1)) << "learnt anew";
     EXPECT_EQ(character().ItemsByType[Skill].count(), 4);
     EXPECT_EQ(prompts.seen.size(), 3) << "one question and two refusals";
 }
