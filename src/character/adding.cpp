@@ -152,6 +152,8 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     const auto says = [&item](QStringView directive) { return item.TagList().contains(directive, Qt::CaseInsensitive); };
     if (says(u"#buildcombo") && !directives.HandleBuildCombo(item, how.noBuild))
         return false;
+    if (says(u"#buildit") || says(u"#edit"))
+        calculate(item); // the editors show what it costs
     if (says(u"#buildit"))
         directives.HandleBuildIt(item, how.noBuild);
     if (says(u"#edit"))
