@@ -159,7 +159,7 @@ void PageEditing::ActivateField(int position)
     if (const PageField *field = activeField()) {
         m_open = editorOf(*field);
         showEditor();
-        m_view.bringIntoView({shownPage, editorBox(*field)});
+        bringIntoView(*field);
     }
 }
 
@@ -243,7 +243,7 @@ bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
     if (watched == &m_view)
         return pageKeyPressed(key);
     if (!key.text().isEmpty() && activeField())
-        m_view.bringIntoView({shownPage, editorBox(*activeField())}); // scrolling and zooming may have taken it away
+        bringIntoView(*activeField()); // scrolling and zooming may have taken it away
     if (watched == m_text && isEnter(key) && key.modifiers() & (Qt::ControlModifier | Qt::ShiftModifier)) {
         m_text->insertPlainText(u"\n"_qs);
         return true;
@@ -328,13 +328,21 @@ QRectF PageEditing::editorBox(const PageField &field) const
     return box;
 }
 
+/// A bar has buttons at its sides, as wide as it is high.
+void PageEditing::bringIntoView(const PageField &field)
+{
+    const QRectF box = editorBox(field);
+    const double beside = isBar(m_open) ? box.height() : 0;
+    m_view.bringIntoView({shownPage, box.adjusted(-beside, 0, beside, 0)});
+}
+
 void PageEditing::pageChanged()
 {
     follow();
     if (m_open == FieldEditor::None || !activeField())
         return;
     const PageField field = *activeField();
-    m_view.bringIntoView({shownPage, editorBox(field)}); // it may have moved
+    bringIntoView(field); // it may have moved
     showTrait(field);
 }
 
@@ -345,14 +353,24 @@ void PageEditing::showTrait(const PageField &field)
         m_program.information.setText(viewInfo({ReturnViewInfoText(*trait)}));
 }
 
+/// The size of the letters on the page as it is shown, in pixels.
+double PageEditing::printedLetters() const
+{
+    return quickViewSettings().FontSize * twipsPerPoint * m_view.zoom() / 100 / twipsPerPixel;
+}
+
+/// As large as in other windows, or as on the page if that is larger.
+double PageEditing::lettersWithin(double height) const
+{
+    return std::min(height, std::max(0.9 * m_view.fontMetrics().height(), printedLetters()));
+}
+
 /// Over the field, and no lower than its text: a small page still can be typed on.
 void PageEditing::placeText(QWidget *box, const PageField &field)
 {
     box->setAccessibleName(spokenName(field)); // before it takes the focus
     QRect place = rectOf(field);
-    const double pixelsPerTwip = m_view.zoom() / 100 / twipsPerPixel;
-    const PageSettings paper = quickViewSettings();
-    setPixelSize(box, paper.FontSize * twipsPerPoint * pixelsPerTwip, paper.FontName);
+    setPixelSize(box, printedLetters(), quickViewSettings().FontName);
     place.setHeight(std::max(place.height(), box->fontMetrics().height() + 2));
     box->setGeometry(place);
     m_line->setAlignment(field.isNumber() && !m_pages.UsingSheet() ? Qt::AlignCenter
@@ -370,7 +388,7 @@ void PageEditing::placeBar(EditBarWidget *bar, const PageField &field)
 {
     const QRect place = m_view.rectOf({shownPage, editorBox(field)});
     bar->setGeometry(place);
-    setPixelSize(bar, std::min(0.55 * place.height(), 0.9 * m_view.fontMetrics().height()));
+    setPixelSize(bar, lettersWithin(0.7 * place.height()));
     bar->show(); // first, as a hidden one doesn't place its cells
     bar->fill(field);
     bar->raise();
@@ -421,7 +439,7 @@ void PageEditing::RedrawButtons()
         QPushButton *button = m_addButtons[count++];
         const QRect place = rectOf(field);
         button->setGeometry(place);
-        setPixelSize(button, std::min(0.6 * place.height(), 0.9 * m_view.fontMetrics().height()));
+        setPixelSize(button, lettersWithin(0.6 * place.height()));
         button->setText(withoutAccessKey(field.caption));
         button->setProperty("list", field.tag);
         button->setProperty("box", field.box);

@@ -58,6 +58,9 @@ private:
     void RedrawButtons();
     QRect rectOf(const PageField &field) const;
     QRectF editorBox(const PageField &field) const;
+    void bringIntoView(const PageField &field);
+    double printedLetters() const;
+    double lettersWithin(double height) const;
     void placeText(QWidget *box, const PageField &field);
     void placeBar(EditBarWidget *bar, const PageField &field);
 
