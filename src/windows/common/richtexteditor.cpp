@@ -238,7 +238,6 @@ RichTextEditor::RichTextEditor(const QString &name, QWidget *parent)
             &QTextEdit::redo);
     connect(m_box, &QTextEdit::currentCharFormatChanged, this, &RichTextEditor::showFormat);
     connect(m_box, &QTextEdit::cursorPositionChanged, this, &RichTextEditor::showFormat);
-    connect(m_box, &QTextEdit::textChanged, this, [this] { m_wasEdited |= isModified(); });
     showFormat();
 }
 
@@ -312,6 +311,7 @@ void RichTextEditor::keyPressEvent(QKeyEvent *event)
 void RichTextEditor::setRichText(const QString &rtf)
 {
     const QSignalBlocker silent(m_box);
+    m_formerWasEdited = wasEdited();
     m_original = rtf;
     readIntoDocument(rtf, *m_box->document());
     m_box->moveCursor(QTextCursor::Start);

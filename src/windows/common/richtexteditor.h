@@ -43,8 +43,8 @@ public:
     /// The text as it was set, to the letter, unless the user changed it. Blanks and line ends alone are no text.
     QString richText() const;
     bool isModified() const;
-    /// Whether the user changed any text that was shown here.
-    bool wasEdited() const { return m_wasEdited; }
+    /// Whether the user changed any text that was shown here, and didn't take it back.
+    bool wasEdited() const { return m_formerWasEdited || isModified(); }
     RichTextBox &box() const { return *m_box; }
 
 protected:
@@ -62,5 +62,5 @@ private:
     QComboBox *m_sizes;
     QList<QToolButton *> m_styles; ///< bold, italic, underline
     QString m_original;
-    bool m_wasEdited = false;
+    bool m_formerWasEdited = false; ///< one that was shown before
 };
