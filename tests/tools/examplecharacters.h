@@ -107,7 +107,7 @@ inline const std::vector<Example> exampleCharacters = {
         .traits = {
             {"ST:ST=9"}, {"ST:DX=11"}, {"ST:IQ=14"}, {"ST:HT=11"}, {"ST:Fatigue Points=14"},
             {"AD:Spellgift=3"}, {"AD:College Bond (%college%)=1"}, {"AD:Long Memory=1"}, {"AD:Quick Study"},
-            {"DI:Too Curious"}, {"DI:Weak Chest=1"}, {"DI:Near-Sighted"}, {"DI:Faint Heart"}, {"DI:Grudge (%who%)"},
+            {"DI:Too Curious"}, {"DI:Weak Chest=1"}, {"DI:Near-Sighted"}, {"DI:Faint Heart"}, {"DI:Grudge"},
             {"PE:Neat Hand"}, {"PE:Thimble Charm"},
             {"QU:Collects Buttons"}, {"QU:Hums"}, {"QU:Late Payer"}, {"QU:Fond of Rain"},
             {"SP:Spark"}, {"SP:Tend Flame"}, {"SP:Warm Hands"}, {"SP:Torch Without Wood"}, {"SP:Thrown Ember=17"},

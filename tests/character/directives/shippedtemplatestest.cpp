@@ -141,8 +141,8 @@ TEST(ShippedTraits, ThatAskCanBeTakenAgain)
     world.readShippedData();
     world.config.AutoAddNeeds = false;
     KIVCharacter &character = world.start();
-    for (const QStringView key : {u"2Friend in Need (%input%)", u"2College Bond (%college%)", u"3Grudge (%who%)", u"3Oath",
-                                  u"5Favoured Craft (%craft%)"}) {
+    for (const QStringView key :
+         {u"2Friend in Need", u"2College Bond (%college%)", u"3Grudge", u"3Oath", u"5Favoured Craft (%craft%)"}) {
         world.prompts.texts = {u"Jorn"_qs, u"Marda"_qs};
         world.prompts.ticks = {{1}, {2}};
         const int first = character.AddItemFromSystem(key.toString());
