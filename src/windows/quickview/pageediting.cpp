@@ -439,7 +439,7 @@ void PageEditing::RedrawButtons()
         QPushButton *button = m_addButtons[count++];
         const QRect place = rectOf(field);
         button->setGeometry(place);
-        setPixelSize(button, lettersWithin(0.6 * place.height()));
+        setPixelSize(button, lettersWithin(0.55 * place.height()));
         button->setText(withoutAccessKey(field.caption));
         button->setProperty("list", field.tag);
         button->setProperty("box", field.box);
