@@ -10,7 +10,9 @@
 
 #include <QStringList>
 
+#include <deque>
 #include <functional>
+#include <utility>
 
 /// Gives prepared answers, and remembers what it was told and asked. Without an answer left it cancels.
 class PreparedPrompts : public TraitPrompts
@@ -21,7 +23,7 @@ public:
     bool agrees = false; ///< to reminders
     QStringList texts;
     QList<QList<int>> ticks; ///< entry numbers
-    QList<std::function<void(SelectItems &)>> selections;
+    std::deque<std::function<void(SelectItems &)>> selections; // Qt 6.8 stops at a QList that was emptied and filled anew
     std::function<bool(Combination &)> combine;
     std::function<bool(clsItem &)> edit;
     QStringList seen;
@@ -63,9 +65,11 @@ public:
         seen += selection.caption + u'|' + selection.description;
         for (const clsItem &candidate : selection.candidates)
             seen.last() += u'|' + candidate.FullName();
-        if (selections.isEmpty())
+        if (selections.empty())
             return false;
-        selections.takeFirst()(selection);
+        const auto select = std::exchange(selections.front(), {});
+        selections.pop_front();
+        select(selection);
         return true;
     }
     bool buildCombination(Combination &combination) override { return combine && combine(combination); }
