@@ -77,6 +77,15 @@ bool hasOneLineRecords(Section section)
         || section == Section::LogEntry;
 }
 
+bool mayHaveAnyLine(Section section)
+{
+    return section == Section::Traits || section == Section::Description || section == Section::Notes
+        || section == Section::LogEntry;
+}
+
+/// Its records are nobody's.
+constexpr SectionHeader unknownSection = {"", Section::None};
+
 QString withoutSingleParens(QStringView value)
 {
     QString paired;
@@ -146,6 +155,11 @@ public:
                 endSection();
                 startSection(*header);
                 ++m_next;
+            } else if (beginsUnknownSection(m_next)) {
+                lose(u"%1 is unknown to this version of the program."_qs.arg(line));
+                endSection();
+                startSection(unknownSection);
+                ++m_next;
             } else {
                 readRecord(takeRecord());
             }
@@ -211,6 +225,14 @@ private:
             suspect(u"Damaged: "_qs + beginningOf(record));
     }
 
+    /// A later version may have more sections. Traits and texts may have such lines of their own.
+    bool beginsUnknownSection(qsizetype i) const
+    {
+        const QString &line = m_lines[i];
+        return m_section && line.startsWith(u'[') && line.endsWith(u']') && !headerOf(line) && m_lines[i - 1].isEmpty()
+            && (m_isNewer || !mayHaveAnyLine(m_section->section));
+    }
+
     /// Whether the line belongs to a record that has an open parenthesis.
     bool continuesRecord(const QString &line) const
     {
@@ -235,7 +257,7 @@ private:
         const bool isTrait = m_section->section == Section::Traits;
         auto isContinued = [&, open = isTrait ? 0 : openParentheses(record)](const QString &line) mutable {
             if (isTrait)
-                return !headerOf(line) && !beginsTrait(line);
+                return !headerOf(line) && !beginsTrait(line) && !(beginsUnknownSection(m_next) && openParentheses(record) <= 0);
             if (open <= 0 || SavedRecord::isMarked(record) || !continuesRecord(line))
                 return false;
             open += openParentheses(line);
@@ -251,7 +273,7 @@ private:
     /// Read once more, a bonus would count twice and a text would replace the first one. Traits have keys to tell.
     static bool standsOnce(Section section)
     {
-        return section != Section::Traits && section != Section::Mods && section != Section::LogEntry;
+        return section != Section::Traits && section != Section::Mods && section != Section::LogEntry && section != Section::None;
     }
 
     void startSection(const SectionHeader &header)
@@ -363,6 +385,10 @@ private:
                                                  "of a saved character."_qs);
                     m_isRefused = true;
                     return;
+                }
+                if (leadingNumber(item.value) > 3) {
+                    lose(u"It was saved by a newer version of the program, which may know more than this one."_qs);
+                    m_isNewer = true;
                 }
             } else if (item.name == u"lastkey") {
                 m_character.LastKey = std::max(m_character.LastKey, toInt(leadingNumber(item.value)));
@@ -608,6 +634,7 @@ private:
     int m_authorLine = 0;
     bool m_hasEntry = false;
     bool m_isOfThisVersion = false;
+    bool m_isNewer = false; ///< than this program can know
     bool m_isOurs = false; ///< written by this program itself
     bool m_isRepeated = false; ///< the section under way was there before
     bool m_endsWithBreak = false;

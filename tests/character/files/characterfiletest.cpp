@@ -331,6 +331,23 @@ TEST_F(CharacterFile, OfOlderKindsIsUnderstood)
     EXPECT_EQ(result, ReadResult::Refused);
 }
 
+TEST_F(CharacterFile, OfALaterVersionIsToldAndGivesWhatIsKnown)
+{
+    hero->CreateNewItem(Equipment, u",name(Sword),notes([Rage])"_qs, {}, {});
+    hero->Notes = u"[Later]"_qs;
+    hero->Cats = {};
+    const QByteArray present = characterFileBytes(*hero);
+    for (const QByteArray before : {"[Packages]", "[Mods]", "[Groups]", "[Campaign]", "[Bonuses]"}) {
+        QByteArray bytes = present;
+        bytes.replace("version(3)", "version(5)").replace(before, "[Future]\r\nname(Flying),itemtype(ads)\r\n\r\n" + before);
+        const auto loaded = reload(bytes);
+        EXPECT_TRUE(loaded->isIncomplete);
+        EXPECT_THAT(world.prompts.seen.last().toStdString(),
+                    testing::AllOf(testing::HasSubstr("newer version"), testing::HasSubstr("[Future]")));
+        expectSameLines(QString::fromUtf8(present), QString::fromUtf8(characterFileBytes(*loaded)));
+    }
+}
+
 /// The same version may come from another program, which writes rich texts in lines and marks no parentheses.
 TEST_F(CharacterFile, OfOtherProgramsIsNotDamaged)
 {
