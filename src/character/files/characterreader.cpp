@@ -15,6 +15,7 @@
 #include "version.h"
 
 #include <QHash>
+#include <QRegularExpression>
 #include <QSet>
 #include <QStringDecoder>
 
@@ -113,6 +114,14 @@ QString mendedTags(QStringView tags)
             mended += u',' + name.toString() + u'(' + withoutSingleParens(value) + u')';
     });
     return mended;
+}
+
+/// Earlier versions wrote "basepoints(0,5)" in some countries.
+QString withDecimalPoints(QString tags)
+{
+    static const QRegularExpression comma(u"(,(?:\\w*points|(?:base)?(?:level|score|cost|weight)|count)\\(-?\\d*),(\\d+\\))"_qs,
+                                          QRegularExpression::CaseInsensitiveOption);
+    return tags.replace(comma, u"\\1.\\2"_qs);
 }
 
 QString beginningOf(const QString &record) { return record.first(std::min<qsizetype>(record.size(), 80)); }
@@ -458,7 +467,7 @@ private:
         const SavedRecord keys(QStringView(record).first(bar), keysOf(m_section->section));
         suspectUnless(keys.isSound(keysOf(m_section->section)) && keys.has(u"idkey"), record);
         m_character.LastKey = std::max(m_character.LastKey, keys.number(u"idkey"));
-        return std::pair(keys, isSound ? tags.toString() : mendedTags(tags));
+        return std::pair(keys, withDecimalPoints(isSound ? tags.toString() : mendedTags(tags)));
     }
 
     void AddItemFromSaved(int itemType, const QString &text)
