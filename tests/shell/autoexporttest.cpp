@@ -137,6 +137,7 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
     sheet(u"page.qcs"_qs, "Sub main\nParagraph = Char.Name\nEnd Sub");
     writeFile(folders().characters + u"out.txt"_qs, "older");
     writeFile(folders().characters + u"letter.kiv4"_qs, "Dear Bob,\n");
+    writeFile(folders().characters + u"wide.kiv4"_qs, "\xFF\xFE[");
     writeFile(folders().characters + u"data.kiv4"_qs, "[AUTHOR]\r\nAnn\r\n[SKILLS]\r\nBow, DX/A|a\r\n");
     writeFile(folders().characters + u"old.kiv"_qs, "[system]\r\nfileset(Core.kdf)\r\n[general]\r\ncharname(Old Bob)\r\n");
     const QByteArray whole = readFile(folders().characters + u"Bob.kiv4"_qs).value();
@@ -149,6 +150,7 @@ TEST_F(AutoExport, SaysWhatFailedAndKeepsAnOlderResult)
         {{u"/export=plain.qce>out.txt"_qs, u"Nobody.kiv4"_qs}, u"File not found"_qs},
         {{u"/export=plain.qce>out.txt"_qs, u"letter.kiv4"_qs}, u"holds no character"_qs},
         {{u"/export=plain.qce>out.txt"_qs, u"data.kiv4"_qs}, u"holds no character"_qs},
+        {{u"/export=plain.qce>out.txt"_qs, u"wide.kiv4"_qs}, u"save it as UTF-8"_qs},
         {{u"/export=plain.qce>out.txt"_qs, u"old.kiv"_qs}, u"version 2"_qs},
         {{u"/export=plain.qce>out.txt"_qs}, u"No characters loaded"_qs},
         {{u"/export=plain.qce>Bob.kiv4"_qs, u"Bob.kiv4"_qs},

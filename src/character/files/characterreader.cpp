@@ -656,9 +656,12 @@ ReadResult FileRead(KIVCharacter &character, const QString &path, bool calculate
 {
     const QString name = SplitPath(path).fileName;
     LogWrite(u"Loading character '%1'..."_qs.arg(name));
-    const std::optional<QByteArray> bytes = readFile(path);
-    if (!bytes) {
-        character.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be read."_qs.arg(path));
+    QString reason;
+    const std::optional<QByteArray> bytes = readFile(path, &reason);
+    if (bytes)
+        reason = adviceForText(*bytes);
+    if (!bytes || !reason.isEmpty()) {
+        character.prompts().report(Prompts::Severity::Error, u"The file '%1' can't be read: %2"_qs.arg(path, reason));
         return ReadResult::Refused;
     }
     character.fileHash = qHash(*bytes);
