@@ -110,6 +110,22 @@ TEST_F(ChangedData, WhatKeepsItsOldRulesIsNamed)
     EXPECT_EQ(prompts.messages[0].text, u"Foe\nLuck (Near the Sea)\nMerrow");
 }
 
+TEST_F(ChangedData, NewPricesCountForWhatWasBoughtBeforePlayToo)
+{
+    define(former, Attribute, u"Grace, basevalue(10), step(1), up(10), inplaymult(2)");
+    define(current, Attribute, u"Grace, basevalue(10), step(1), up(16), inplaymult(2)");
+    start();
+    clsItem &grace = *character.findItem(u"Grace");
+    grace.Level = 3;
+    character.calculate(grace);
+    character.setInPlay(true);
+    ASSERT_EQ(grace.Points, Money::fromWhole(30));
+    for (int time = 1; time <= 2; ++time) {
+        ASSERT_TRUE(resync());
+        EXPECT_EQ(grace.Points, Money::fromWhole(48)) << time;
+    }
+}
+
 struct RefreshCase
 {
     const char *name;
