@@ -80,6 +80,19 @@ TEST_F(PrintingToAFile, SaysThatTheFileCantBeWrittenAndKeepsTheOldOne)
     }
 }
 
+TEST(Printing, WithoutAPrinterTakesThePaperOfTheCountry)
+{
+    PageControl pages;
+    pages.Device = u"none of that name"_qs;
+    const QLocale before;
+    for (const auto &[country, paper] : {std::pair("de_DE", 9), {"en_CA", 1}, {"en_GB", 9}, {"en_US", 1}}) {
+        QLocale::setDefault(QLocale(QLatin1StringView(country)));
+        pages.takePaperOfDevice();
+        EXPECT_EQ(pages.PaperSize(), paper) << country;
+    }
+    QLocale::setDefault(before);
+}
+
 TEST(Printing, NeverTakesAnotherPrinterThanTheOneNamed)
 {
     PageControl pages;
