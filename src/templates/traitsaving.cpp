@@ -25,6 +25,23 @@ static bool isLeftOut(const clsItem &item)
 
 static QString loadTag(const QString &load) { return load.isEmpty() ? QString() : u",load("_qs + tagText(load) + u')'; }
 
+/// Lists show what the pieces that come at once cost and weigh together. That has to follow what the user changed.
+static void renewShownAmounts(QString &line, const clsItem &item, const clsSystemItem &definition)
+{
+    constexpr struct
+    {
+        QStringView own, shown;
+    } amounts[] = {{u"basecost", u"displaycost"}, {u"baseweight", u"displayweight"}};
+    for (const auto &[own, shown] : amounts) {
+        const std::optional<double> amount = exactNumber(item.TagItem(own));
+        if (item.TagItem(shown).isEmpty() || item.TagItem(own) == definition.TagItem(own))
+            continue;
+        DeleteTagFromTagString(line, shown);
+        if (amount)
+            line += u",%1(%2)"_qs.arg(shown, numberText(*amount * std::max(1.0, leadingNumber(item.TagItem(u"baseqty")))));
+    }
+}
+
 void SaveItemsToDataFile(const KIVCharacter &character, const QList<clsItem *> &chosen, Prompts &prompts)
 {
     constexpr QStringView sections[] = {u"",        u"[Attributes]", u"[Advantages]", u"[Disadvantages]", u"[Quirks]",
@@ -54,8 +71,10 @@ void SaveItemsToDataFile(const KIVCharacter &character, const QList<clsItem *> &
                     lines += u"<User Items>"_qs;
             }
             TraitLine line = TraitLine::of(*item, inSteps);
-            if (const clsSystemItem *definition = definitionOf(character, *item))
+            if (const clsSystemItem *definition = definitionOf(character, *item)) {
                 line.text += loadTag(definition->TagItem(u"load")); // the rules leave a cart behind, whoever has it
+                renewShownAmounts(line.text, *item, *definition);
+            }
             lines += line.whole();
             saved += QString::number(type) + writtenName(item->Name(), item->NameExt());
         }

@@ -365,6 +365,18 @@ TEST_F(Templates, GearIsSavedWithoutWhoCarriesOrWearsIt)
     EXPECT_TRUE(text.contains(u",load(Left Behind)\r\n") && !text.contains(u"Travelling")) << text.toStdString();
 }
 
+TEST_F(Templates, GearWithAnotherPriceIsSavedWithThatOfAllItsPieces)
+{
+    const std::unique_ptr<KIVCharacter> character = newCharacter(library);
+    clsItem *rope = character->itemByKey(character->AddItemFromSystem(u"8Hemp Rope"_qs));
+    rope->setTagItem(u"basecost", u"7.5"_qs);
+    prompts.path = folder.filePath(u"new.qdf"_qs);
+    SaveItemsToDataFile(*character, {rope}, prompts);
+    const QString text = ReadTextFile(prompts.path);
+    EXPECT_TRUE(text.contains(u",displaycost(15)") && !text.contains(u"displaycost(12)")) << text.toStdString();
+    EXPECT_TRUE(text.contains(u",displayweight(4)")) << text.toStdString();
+}
+
 struct FileCase
 {
     const char *name;
