@@ -11,13 +11,12 @@ QStringList characterFiles(const QStringList &arguments)
     QStringList files;
     for (const QString &argument : arguments) {
         const QString path = characterPath(argument);
-        if (FileExists(path)) {
-            files += path;
-            continue;
+        if (!FileExists(path)) {
+            const QString problem = u"ERROR: File not found, not loaded: "_qs + path;
+            LogWrite(problem, LogKind::Warning);
+            qWarning("%s", qPrintable(problem)); // for a misspelt switch in a terminal, too
         }
-        const QString problem = u"ERROR: File not found, not loaded: "_qs + path;
-        LogWrite(problem, LogKind::Warning);
-        qWarning("%s", qPrintable(problem)); // for a misspelt switch in a terminal, too
+        files += path; // loading one that is missing tells the user
     }
     return files;
 }
