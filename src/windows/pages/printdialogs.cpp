@@ -1,5 +1,6 @@
 #include "printdialogs.h"
 
+#include "exporting.h"
 #include "pagecontrol.h"
 
 #include <QApplication>
@@ -108,6 +109,7 @@ int showPrinterDialog(PageControl &control, int request, QWidget *parent)
         return 1;
     }
     const std::shared_ptr<QPrinter> printer = control.makePrinter();
+    printer->setDocName(CleanFileName(control.DocName)); // a PDF is proposed under this name
     PagesPrintDialog dialog(printer.get(), parent);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setMinMax(1, std::max(1, control.PageCount()));
