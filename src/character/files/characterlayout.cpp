@@ -2,6 +2,8 @@
 
 #include "texts.h"
 
+#include <QRegularExpression>
+
 namespace CharacterLayout {
 
 const SectionHeader *headerOf(QStringView line)
@@ -114,6 +116,14 @@ QString fromLines(const QStringList &lines)
     QString text = unprotectedText(lines.join(QString()));
     ReplaceNoCase(text, lineBreakMark, u"\r\n");
     return text;
+}
+
+QString withDecimalPoints(QString tags)
+{
+    static const QRegularExpression comma(
+        u"(, *(?:\\w*points|(?:base)?(?:level|score|cost|weight)|count|costcnt)\\(-?\\d*),(\\d+\\))"_qs,
+        QRegularExpression::CaseInsensitiveOption);
+    return tags.replace(comma, u"\\1.\\2"_qs);
 }
 
 } // namespace CharacterLayout

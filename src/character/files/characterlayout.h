@@ -85,4 +85,7 @@ QString onOneLine(const QString &text);
 /// Back from the lines of such a section.
 QString fromLines(const QStringList &lines);
 
+/// Earlier versions wrote numbers of traits with the comma of some countries: "basepoints(0,5)".
+QString withDecimalPoints(QString tags);
+
 } // namespace CharacterLayout

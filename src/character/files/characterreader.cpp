@@ -15,7 +15,6 @@
 #include "version.h"
 
 #include <QHash>
-#include <QRegularExpression>
 #include <QSet>
 #include <QStringDecoder>
 
@@ -114,14 +113,6 @@ QString mendedTags(QStringView tags)
             mended += u',' + name.toString() + u'(' + withoutSingleParens(value) + u')';
     });
     return mended;
-}
-
-/// Earlier versions wrote "basepoints(0,5)" in some countries.
-QString withDecimalPoints(QString tags)
-{
-    static const QRegularExpression comma(u"(,(?:\\w*points|(?:base)?(?:level|score|cost|weight)|count)\\(-?\\d*),(\\d+\\))"_qs,
-                                          QRegularExpression::CaseInsensitiveOption);
-    return tags.replace(comma, u"\\1.\\2"_qs);
 }
 
 QString beginningOf(const QString &record) { return record.first(std::min<qsizetype>(record.size(), 80)); }

@@ -262,7 +262,7 @@ bool FileReadKIV2(KIVCharacter &character, const QString &path)
         } else if (section == u"[pd/dr]") {
             readProtection(character, line);
         } else if (const int type = typeOf(section)) {
-            OldTrait(character, line).add(type);
+            OldTrait(character, CharacterLayout::withDecimalPoints(line)).add(type);
         }
     }
     character.Campaign.Calculate();

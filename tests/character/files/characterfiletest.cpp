@@ -380,11 +380,13 @@ TEST_F(CharacterFile, OfTheSecondVersionBringsArmourAndSkills)
 {
     writeFile(path(),
               "[General]\r\ncharname(Old Tom)\r\n[Stats]\r\nname(DX),symbol(DX),basevalue(10),step(1),up(20),levels(2)\r\n"
-              "[PD/DR]\r\npd(2),name(legs),dr(3),otherdr(1)\r\n[Skills]\r\nname(Sword),type(DX/A),points(4)\r\n");
+              "[PD/DR]\r\npd(2),name(legs),dr(3),otherdr(1)\r\n[Skills]\r\nname(Sword),type(DX/A),points(4)\r\n"
+              "name(Bow), type(DX/A), points(0,5)\r\n");
     KIVCharacter &old = world.start();
     ASSERT_TRUE(isVersion2File(path()) && FileReadKIV2(old, path()));
     EXPECT_EQ(old.PD[0] + old.DR[3] + old.OtherDR, u"231");
     EXPECT_GT(old.findItem(u"Sword")->Level, 10);
+    EXPECT_EQ(old.findItem(u"Bow")->BasePoints, Money::fromDouble(0.5)) << "from a country with decimal commas";
 }
 
 TEST_F(CharacterFile, OfTheSecondVersionKeepsWhatWasPaidBeforePlay)
