@@ -131,13 +131,18 @@ static QString withPlainNumbers(const QString &text)
     return parts.join(u'/');
 }
 
-/// "+1,5 to ST:Will, +2 to ST:IQ": a comma between bonuses has no sign and digit before it and no "to" behind its number.
+/// "+1,5 to ST:Will, +2 to ST:IQ": the first comma can't separate bonuses, as "+1" alone is none.
 static QString withPlainBonuses(QString text)
 {
     static const QRegularExpression amount(u"(?<=[-+*])\\d+,\\d+(?= to )"_qs, QRegularExpression::CaseInsensitiveOption);
-    for (QRegularExpressionMatch found; (found = amount.match(text)).hasMatch();)
-        text.replace(found.capturedStart(), found.capturedLength(), numberText(typedNumber(found.captured()).value_or(0)));
-    return text;
+    for (qsizetype from = 0;;) {
+        const QRegularExpressionMatch found = amount.match(text, from);
+        if (!found.hasMatch())
+            return text;
+        from = found.capturedEnd();
+        if (const std::optional<double> number = typedNumber(found.captured()))
+            text.replace(found.capturedStart(), found.capturedLength(), numberText(*number));
+    }
 }
 
 QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, const QString &text)
