@@ -18,10 +18,23 @@
 #include <QScopedValueRollback>
 #include <QTableWidget>
 
+namespace {
+
+/// Typing into a cell that takes nothing would go on to a row that begins so, and the next letters into its cell.
+class TagTable : public QTableWidget
+{
+public:
+    using QTableWidget::QTableWidget;
+
+    void keyboardSearch(const QString &) override { }
+};
+
+} // namespace
+
 FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent)
     : AnswerDialog(u"frmEditItems"_qs, u"Edit Items"_qs, parent), m_desk(desk), m_character(characterOf(*items.first())),
       m_items(items), m_tags(editedTags(items.first()->ItemType())),
-      m_table(new QTableWidget(int(std::ssize(m_tags)), int(items.size()))), m_problem(plainLabel({}))
+      m_table(new TagTable(int(std::ssize(m_tags)), int(items.size()))), m_problem(plainLabel({}))
 {
     setHelpPage(*this, u"ref_edititemswindow.html"_qs);
     setUpTable();
