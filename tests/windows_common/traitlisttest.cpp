@@ -202,8 +202,9 @@ TEST_F(TraitLists, TakeADigitForANewValue)
     ASSERT_TRUE(editor);
     QTest::keyClick(editor, Qt::Key_Escape);
     QApplication::processEvents();
-    QTest::keyClicks(&list, u"7"_qs);
+    QTest::keyClicks(&list, u"70"_qs);
     EXPECT_THAT(list.selectedKeys(), ElementsAre(u"7 Lucky Stones"));
+    EXPECT_FALSE(list.indexWidget(indexOf(u"7 Lucky Stones"_qs).siblingAtColumn(2))) << "meant for the axe";
 }
 
 TEST_F(TraitLists, FoldHeadingsInsteadOfChoosingThem)

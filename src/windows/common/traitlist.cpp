@@ -343,8 +343,9 @@ void TraitList::keyPressEvent(QKeyEvent *event)
     if (isSearching() && !text.isEmpty() && findName(m_search + text, 0) >= 0) // "Half-Elf" needs its minus
         return keyboardSearch(text);
     const int by = isPlain ? stepOfKey(*event) : 0;
+    const bool seeksNumber = isSearching() && m_search.front().isDigit(); // its other digits are for no row's value
     if (!text.isEmpty() && by == 0 && text != u" ")
-        return typeInto(*event) ? void() : keyboardSearch(text);
+        return !seeksNumber && typeInto(*event) ? void() : keyboardSearch(text);
 
     m_search.clear();
     if (by != 0)
