@@ -36,8 +36,9 @@ bool SelectItems::isPicked(int idKey) const
     return std::ranges::any_of(picks(), [idKey](const Pick &pick) { return pick.key == idKey; });
 }
 
-void SelectItems::add(const QStringList &candidateKeys)
+QStringList SelectItems::add(const QStringList &candidateKeys)
 {
+    QStringList refused;
     for (const QString &candidateKey : candidateKeys) {
         const clsItem *candidate = candidates.item(candidateKey);
         if (!candidate)
@@ -49,9 +50,12 @@ void SelectItems::add(const QStringList &candidateKeys)
         const int lastKey = m_character.LastKey;
         const int key = m_character.CreateNewItem(candidate->ItemType(), candidate->TagListForSaving(), {},
                                                   {.noAutoAddNeeds = true});
-        if (key > lastKey) // else cancelled, or the character has it already
+        if (key > lastKey)
             m_picks += Pick{key, {}};
+        else if (key > 0 && !isPicked(key)) // else cancelled
+            refused += candidate->FullName();
     }
+    return refused;
 }
 
 /// The candidate stands for a trait of the character, to be raised.

@@ -49,7 +49,8 @@ public:
     clsSortedItemCollection candidates; ///< each under its type number and full name: "6Climbing"
 
     // What the user does. Keys that name nothing are passed over.
-    void add(const QStringList &candidateKeys);
+    /// Returns the names of those that the character had before: they can't be picked.
+    QStringList add(const QStringList &candidateKeys);
     void remove(const QList<int> &idKeys);
     /// So many levels or pieces more, or less.
     void step(const QList<int> &idKeys, int by);

@@ -24,8 +24,9 @@ SelectItemsDialog::SelectItemsDialog(Desk &desk, SelectItems &selection, QWidget
     : AnswerDialog(u"frmSelectItems"_qs, u"Select Items"_qs, parent), m_desk(desk), m_selection(selection),
       m_categories(new CategoryBox(this)), m_candidates(new TraitList(this)), m_picks(new TraitList(this)),
       m_buttons(new EditButtons(this)), m_description(new DescriptionPane(this)), m_number(new PickLabels(u"lblNumber(%1)"_qs)),
-      m_cost(new PickLabels(u"lblCost(%1)"_qs))
+      m_cost(new PickLabels(u"lblCost(%1)"_qs)), m_problem(plainLabel({}))
 {
+    showAsWrong(*m_problem);
     setNames(*m_candidates, u"flxSysItems"_qs, u"Available traits"_qs);
     setNames(*m_picks, u"flxCharItems"_qs, u"Selected traits"_qs);
     m_buttons->showOptions(desk.program.config);
@@ -45,7 +46,8 @@ void SelectItemsDialog::layOut()
     auto *between = inColumn({pushButton(u"btnAdd"_qs, u"&Add >>>"_qs, this, &SelectItemsDialog::add),
                               pushButton(u"btnRemove"_qs, u"&Remove <<<"_qs, this, &SelectItemsDialog::remove), spring});
     auto *lists = inRow({{m_candidates, 45}, between, {inColumn({{m_picks, 1}, m_buttons}), 55}});
-    auto *left = inColumn({plainLabel(m_selection.description, u"lblDescription"_qs), m_categories, {lists, 1}, m_description});
+    auto *left = inColumn(
+        {plainLabel(m_selection.description, u"lblDescription"_qs), m_categories, {lists, 1}, m_problem, m_description});
 
     setLayout(inRow({{left, 1}, inColumn({m_okay, m_cancel, m_number, m_cost, spring, caption})}));
     setTabOrderAsLaidOut(*this);
@@ -108,7 +110,10 @@ static QList<int> keyNumbers(const KIVCharacter &character, const QStringList &k
 
 void SelectItemsDialog::add()
 {
-    m_selection.add(m_candidates->selectedKeys());
+    const QStringList refused = m_selection.add(m_candidates->selectedKeys());
+    const QString text =
+        u"The character already has %1. To pick it here, cancel, remove it from the character and begin again."_qs;
+    m_problem->setText(refused.isEmpty() ? QString() : text.arg(refused.join(u", ")));
     refresh();
 }
 

@@ -42,4 +42,5 @@ private:
     DescriptionPane *m_description;
     PickLabels *m_number;
     PickLabels *m_cost;
+    QLabel *m_problem;
 };

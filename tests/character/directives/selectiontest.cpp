@@ -114,6 +114,15 @@ TEST_F(Selection, PicksAreTraitsAtOnce)
     EXPECT_EQ(stealth.TagItem(u"keep"), QString::number(item->IDKey()));
 }
 
+TEST_F(Selection, NamesWhatTheCharacterHadBefore)
+{
+    world.prompts.selections = {[](SelectItems &selection) {
+        EXPECT_EQ(selection.add({u"6Climbing"_qs, u"6Sword"_qs}), QStringList{u"Sword"_qs});
+        EXPECT_EQ(selection.add({u"6Climbing"_qs}), QStringList()) << "everybody sees it among the picks";
+    }};
+    ASSERT_TRUE(add(u"select1(list(SK:Climbing, #newitem(SK:Sword, DX/E)), pointswanted(1))"_qs));
+}
+
 TEST_F(Selection, RaisesWhatTheCharacterHas)
 {
     const int level = sword().Level;
