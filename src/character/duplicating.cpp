@@ -68,17 +68,24 @@ struct Copy
     int key; ///< of the new trait
 };
 
+/// Null when the trait has none.
+clsItem *copyOf(const clsItem *original, const KIVCharacter &target, const std::vector<Copy> &copies)
+{
+    const auto copy = std::ranges::find(copies, original, [](const Copy &made) { return made.original.get(); });
+    return copy == copies.end() ? nullptr : target.itemByKey(copy->key);
+}
+
 /// Lets a combination from another character consist of the attacks that came along, or else of those of their names.
 void findAttacks(const KIVCharacter &source, const KIVCharacter &target, clsItem &combination, const std::vector<Copy> &copies)
 {
     QStringList keys;
     for (const QString &key : ParseToArray(combination.TagItem(u"combokeys"), u",", Nesting::None)) {
-        const std::shared_ptr<clsItem> original = source.Items.share(key);
+        const clsItem *original = source.Items.item(key);
         if (!original)
             continue;
-        const auto copy = std::ranges::find(copies, original, &Copy::original);
-        const clsItem *attack = copy != copies.end() ? target.itemByKey(copy->key)
-                                                     : target.findItem(original->FullName(), original->ItemType());
+        const clsItem *attack = copyOf(original, target, copies);
+        if (!attack)
+            attack = target.findItem(original->FullName(), original->ItemType());
         if (attack)
             keys += collectionKey(attack->IDKey());
     }
@@ -131,6 +138,10 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
                 continue;
             takeValues(*original, *copy);
             CachedTokens.ClearTokensForItem(*copy);
+            if (clsItem *parent = copyOf(source.Items.item(original->ParentKey), *this, copies)) {
+                copy->ParentKey = collectionKey(parent->IDKey());
+                addChild(*parent, collectionKey(key));
+            }
             if (&source == this)
                 continue;
             copy->DeleteTag(u"load"); // others pack otherwise

@@ -114,8 +114,23 @@ TEST_F(Adding, TellsWhenACopyLacksWhatTheOriginalHolds)
     clsItem &rope = world.add(Equipment, u"name(Rope)", {.parentKey = collectionKey(bag.IDKey())});
     character.addCopiesOf({&bag, &rope}, character);
     EXPECT_TRUE(world.prompts.seen.isEmpty());
+    EXPECT_EQ(character.itemByKey(character.LastKey)->ParentKey, collectionKey(character.LastKey - 1)) << "in its own bag";
     character.addCopiesOf({&bag}, character);
     EXPECT_EQ(world.prompts.seen, QStringList{u"Duplicate|Duplicated without what belongs to it: Bag"_qs});
+}
+
+TEST_F(Adding, AGroupCostsElsewhereWhatItCostHere)
+{
+    clsItem &group = world.add(Advantage, u"name(Many Minds),cost(20),isparent(yes),childprofile(1)");
+    const KIVCharacter::Adding inGroup{.parentKey = collectionKey(group.IDKey())};
+    clsItem &far = world.add(Advantage, u"name(Far Strike),cost(60)", inGroup);
+    clsItem &near = world.add(Advantage, u"name(Near Strike),cost(40)", inGroup);
+    character.calculate(group);
+    ASSERT_EQ(group.Points, Money::fromWhole(88));
+
+    KIVCharacter other(character.services());
+    other.addCopiesOf({&near, &group, &far}, character);
+    EXPECT_EQ(other.findItem(u"Many Minds")->Points, group.Points);
 }
 
 TEST_F(Adding, ATraitHasAModifierOnce)
