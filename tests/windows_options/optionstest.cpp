@@ -103,6 +103,7 @@ TEST_F(Options, AreReachedByKey)
 
 TEST_F(Options, NeverScrollSideways)
 {
+    program.characters.CharacterAddNew().Name = QString(80, u'W');
     OptionWindow window(desk, &frame);
     window.resize(530, 400);
     show(window);

@@ -124,6 +124,7 @@ void OptionWindow::addCharacterPage()
                    "the Current Character drop-down to change the values for other currently loaded characters."_qs,
                    u"Label1"_qs));
     m_characterBox = named(u"cmbCharacter"_qs, new QComboBox);
+    m_characterBox->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon); // a name may be long
     m_characterSheet = new SheetBox(SheetBox::ForPrinting, u"cmbInput(5)"_qs, u"btnCharacterSheet"_qs);
     m_characterAlternatives = new AlternativeSheets(*m_characterSheet, u"lstAltCharSheets"_qs, u"btnAddAltCharSheet"_qs,
                                                     u"btnRemoveAltCharSheet"_qs);
