@@ -41,15 +41,15 @@ QList<DataFileEntry> includedDataFiles(const QStringList &references)
 {
     QList<DataFileEntry> files;
     for (const QString &reference : references) {
-        const auto [folder, name] = SplitPath(reference);
         const DataFile file = locateDataFile(reference);
-        DataFileEntry entry{name, file.path(), reference};
-        entry.isUsers = !folder.isEmpty() && !folder.contains(u"%sys%", Qt::CaseInsensitive);
+        DataFileEntry entry{SplitPath(reference).fileName, file.path(), reference};
         entry.isMissing = !FileExists(entry.path);
         if (!entry.isMissing) {
             entry.name = file.fileName;
             entry.reference = MakeAliasPath(PathKind::DataFiles, entry.path);
         }
+        const QString folder = SplitPath(entry.reference).folder; // a bare name that is missing was the program's
+        entry.isUsers = !folder.isEmpty() && !folder.contains(u"%sys%", Qt::CaseInsensitive);
         files += entry;
     }
     return files;

@@ -103,7 +103,7 @@ TEST_F(DataSets, ShowWhereTheirFilesAreNow)
     const QList<DataFileEntry> files = includedDataFiles(
         {coreDataFile, u"quarn basic rules.qdf"_qs, u"quarn starter sets.qdf"_qs, u"house.qdf"_qs, u"%user%\\gone.qdf"_qs});
     EXPECT_THAT(namesOf(files),
-                ElementsAre(coreDataFile, coreDataFile, u"quarn starter sets.qdf?", u"house.qdf", u"user gone.qdf?"));
+                ElementsAre(coreDataFile, coreDataFile, u"quarn starter sets.qdf?", u"user house.qdf", u"user gone.qdf?"));
     const QString core = u"%sys%\\"_qs + coreDataFile;
     EXPECT_THAT(referencesTo(files),
                 ElementsAre(core, core, u"quarn starter sets.qdf", u"%user%\\house.qdf", u"%user%\\gone.qdf"));

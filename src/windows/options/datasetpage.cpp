@@ -75,8 +75,9 @@ void DataSetPage::showFiles()
         return;
     QStringList paths;
     for (const QString &entry : ReadDataSetFiles(path)) {
-        const auto [folder, name] = SplitPath(entry);
         paths += locateDataFile(entry).path();
+        const bool isBare = SplitPath(entry).folder.isEmpty() && FileExists(paths.last()); // it may stand in either folder
+        const auto [folder, name] = SplitPath(isBare ? MakeAliasPath(PathKind::DataFiles, paths.last()) : entry);
         const bool ships = folder.isEmpty() || folder.contains(u"%sys%");
         auto *row = new QTreeWidgetItem(m_files, {name.trimmed(), folder.isEmpty() ? u"%sys%\\"_qs : folder.trimmed()});
         row->setIcon(0, picture(ships ? u"datafile"_qs : u"datafile_user"_qs));
