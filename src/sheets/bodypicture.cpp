@@ -95,7 +95,7 @@ void drawLineToFigure(QPainter &painter, QStringView location, QPointF middleOfB
 
 QImage BodyPicture::draw() const
 {
-    constexpr int width = 77, height = 48;
+    constexpr int width = bodyBoxSize.width(), height = bodyBoxSize.height();
     static const QImage figure = bodyFigure(fineness);
     QImage image = figure;
     QPainter painter(&image);

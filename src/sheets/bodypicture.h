@@ -12,6 +12,7 @@ class QPainter;
 
 /// Pictures for sheets are measured in dots of a screen, 96 to the inch, and drawn finer than that.
 constexpr QSize bodyPictureSize(300, 450);
+constexpr QSize bodyBoxSize(77, 48);
 constexpr QSize shieldPictureSize(145, 145);
 
 /// A human figure.

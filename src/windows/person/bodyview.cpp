@@ -113,7 +113,7 @@ void BodyView::fit(const Marker &marker) const
     };
     setLabels(true);
     constexpr int widestBox = 100; // on the picture's own scale
-    constexpr int toItsLine = 77; // as wide as on sheets
+    constexpr int toItsLine = bodyBoxSize.width(); // as wide as on sheets
     if (marker.box->width() > widestBox * scale())
         setLabels(false);
     marker.box->resize(std::max(marker.box->width(), qRound(toItsLine * scale())), marker.box->height());

@@ -390,6 +390,27 @@ constexpr LocationColumn locationColumns[] = {
     {u"Location Group", textOf<&clsBodyItem::Group>, nullptr},
 };
 
+/// Gives a location that has no place on the picture yet one where its box hides no other.
+void findPlace(const clsBody &body, clsBodyItem &location)
+{
+    if (location.PosX != 0 || location.PosY != 0)
+        return;
+    const QSize room = bodyPictureSize - bodyBoxSize;
+    for (const int x : {4, room.width(), 100}) { // left, right, over the figure
+        for (int y = 0; y <= room.height(); y += 10) {
+            const QRectF place(QPointF(x, y), bodyBoxSize);
+            const bool isFree = std::ranges::none_of(body, [&](const clsBodyItem &other) {
+                return other.Display && place.intersects(QRectF(QPointF(other.PosX, other.PosY), bodyBoxSize));
+            });
+            if (isFree) {
+                location.PosX = float(x);
+                location.PosY = float(y);
+                return;
+            }
+        }
+    }
+}
+
 } // namespace
 
 QWidget *ProtectionDialog::makeLocationsPage()
@@ -458,10 +479,13 @@ void ProtectionDialog::locationTyped(int row, int column)
         return;
     clsBodyItem &location = *m_body->at(row);
     const QTableWidgetItem &cell = *m_locations->item(row, column);
-    if (column == 0)
+    if (column == 0) {
+        if (!location.Display)
+            findPlace(*m_body, location);
         location.Display = cell.checkState() == Qt::Checked;
-    else if (locationColumns[column].store)
+    } else if (locationColumns[column].store) {
         locationColumns[column].store(location, cell.text().trimmed());
+    }
     if (column == 0 || locationColumns[column].movesBox)
         m_view->showBody(*m_body);
     bodyChanged();
