@@ -1,3 +1,4 @@
+#include "bodypicture.h"
 #include "checklist.h"
 #include "files/characterfile.h"
 #include "loadouts.h"
@@ -185,6 +186,26 @@ TEST_F(PersonWindows, StoreProtectionThatIsStillBeingTyped)
     });
     EXPECT_EQ(character().Body->item(u"Torso")->DR(), u"7");
     EXPECT_EQ(character().OtherDR, u"");
+}
+
+TEST_F(PersonWindows, FindRoomForTheBoxesOfFurtherLocations)
+{
+    run(u"VIEWPROTECTION"_qs, [](QDialog &dialog) {
+        auto &locations = *dialog.findChild<QTableWidget *>(u"smartBodyParts"_qs);
+        for (const QString &name : {u"Head"_qs, u"LeftArm"_qs, u"RightArm"_qs})
+            locations.findItems(name, Qt::MatchExactly).first()->setCheckState(Qt::Checked);
+        okay(dialog);
+    });
+    QList<QRectF> boxes;
+    for (const clsBodyItem &location : *character().Body) {
+        if (!location.Display)
+            continue;
+        const QRectF box(QPointF(location.PosX, location.PosY), bodyBoxSize);
+        EXPECT_TRUE(std::ranges::none_of(boxes, [&](const QRectF &other) { return box.intersects(other); }))
+            << qPrintable(location.Name);
+        boxes += box;
+    }
+    EXPECT_EQ(boxes.size(), 13);
 }
 
 TEST_F(PersonWindows, SortGearIntoLoads)
