@@ -139,6 +139,7 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
             takeValues(*original, *copy);
             CachedTokens.ClearTokensForItem(*copy);
             if (clsItem *parent = copyOf(source.Items.item(original->ParentKey), *this, copies)) {
+                removeFromParent(*copy); // its own "childof" may have found the original's
                 copy->ParentKey = collectionKey(parent->IDKey());
                 addChild(*parent, collectionKey(key));
             }

@@ -124,13 +124,15 @@ TEST_F(Adding, AGroupCostsElsewhereWhatItCostHere)
     clsItem &group = world.add(Advantage, u"name(Many Minds),cost(20),isparent(yes),childprofile(1)");
     const KIVCharacter::Adding inGroup{.parentKey = collectionKey(group.IDKey())};
     clsItem &far = world.add(Advantage, u"name(Far Strike),cost(60)", inGroup);
-    clsItem &near = world.add(Advantage, u"name(Near Strike),cost(40)", inGroup);
+    clsItem &near = world.add(Advantage, u"name(Near Strike),cost(40),childof({AD:Many Minds})");
     character.calculate(group);
     ASSERT_EQ(group.Points, Money::fromWhole(88));
 
     KIVCharacter other(character.services());
     other.addCopiesOf({&near, &group, &far}, character);
     EXPECT_EQ(other.findItem(u"Many Minds")->Points, group.Points);
+    character.addCopiesOf({&group, &near, &far}, character);
+    EXPECT_EQ(group.Points, Money::fromWhole(88)) << "the copies belong together";
 }
 
 TEST_F(Adding, ATraitHasAModifierOnce)
