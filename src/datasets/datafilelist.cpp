@@ -48,7 +48,7 @@ QList<DataFileEntry> includedDataFiles(const QStringList &references)
             entry.name = file.fileName;
             entry.reference = MakeAliasPath(PathKind::DataFiles, entry.path);
         }
-        const QString folder = SplitPath(entry.reference).folder; // a bare name that is missing was the program's
+        const QString folder = SplitPath(entry.reference).folder; // a missing file without one counts as the program's
         entry.isUsers = !folder.isEmpty() && !folder.contains(u"%sys%", Qt::CaseInsensitive);
         files += entry;
     }
