@@ -88,7 +88,7 @@ void splitLastRow(LaidTable &table, double limit)
 void TableBuilder::add(const QString &format, const QString &header, const QString &body, const TextFormat &look,
                        std::optional<quint32> headerColor, std::optional<quint32> bodyColor, QStringView separators)
 {
-    readFormat(format);
+    readFormat(format, look);
     const QChar rowEnd = separators.size() > 1 ? separators[1] : u';';
     if (!header.isEmpty() && !m_hasHeader) {
         addRow(parts(header, rowEnd).front(), separators, look, headerColor, true);
@@ -101,11 +101,12 @@ void TableBuilder::add(const QString &format, const QString &header, const QStri
 }
 
 /// "<2880|^+1440;" has a left column of two inches and a centred one of an inch, in the middle of its rows.
-void TableBuilder::readFormat(const QString &format)
+void TableBuilder::readFormat(const QString &format, const TextFormat &look)
 {
     if (!m_columns.empty() || format.trimmed().isEmpty())
         return;
     static const QRegularExpression number(QStringLiteral("\\d+(\\.\\d*)?|\\.\\d+"));
+    std::vector<Column> columns;
     for (const QStringView part : parts(QStringView(format).left(format.indexOf(u';')), u'|')) {
         Column column;
         column.width = std::min(number.match(part).capturedView().toDouble(), 100'000.0);
@@ -113,8 +114,10 @@ void TableBuilder::readFormat(const QString &format)
         const int horizontal = part.contains(u'>') ? 2 : part.contains(u'^') ? 1 : 0;
         const int vertical = part.contains(u'+') ? 6 : part.contains(u'_') ? 3 : 0;
         column.align = part.contains(u'=') ? 9 + (vertical == 6 ? 2 : vertical / 3) : horizontal + vertical;
-        m_columns.push_back(column);
+        columns.push_back(column);
     }
+    setSize(rowCount(), int(columns.size()), look); // there may be rows already
+    m_columns = std::move(columns);
 }
 
 void TableBuilder::addRow(QStringView text, QStringView separators, const TextFormat &look, std::optional<quint32> color,
@@ -122,7 +125,7 @@ void TableBuilder::addRow(QStringView text, QStringView separators, const TextFo
 {
     const QList<QStringView> texts = text.split(separators.isEmpty() ? u'|' : separators[0]);
     if (m_columns.empty())
-        m_columns.resize(size_t(texts.size()));
+        setSize(rowCount(), int(texts.size()), look);
     if ((m_rows.size() + 1) * m_columns.size() > mostCells)
         throw PageError{PageError::OutOfMemory, QStringLiteral("The table is too large")};
     Row row;
@@ -206,7 +209,7 @@ CellRange TableBuilder::positions(const CellRange &range) const
 QVariant TableBuilder::value(TableSetting setting, const CellRange &range) const
 {
     if (setting == TableSetting::Rows)
-        return int(m_rows.size()) - m_hasHeader;
+        return rowCount();
     if (setting == TableSetting::Columns)
         return int(m_columns.size());
 
@@ -253,7 +256,7 @@ void TableBuilder::change(Cell &cell, TableSetting setting, const QVariant &valu
 
 void TableBuilder::setValue(TableSetting setting, const QVariant &value, const CellRange &range, const TextFormat &look)
 {
-    const int rows = int(m_rows.size()) - m_hasHeader;
+    const int rows = rowCount();
     const int columns = int(m_columns.size());
     switch (setting) {
     case TableSetting::Rows: return setSize(value.toInt(), columns, look);

@@ -79,7 +79,8 @@ private:
         double height = 0; ///< least height
     };
 
-    void readFormat(const QString &format);
+    int rowCount() const { return int(m_rows.size()) - m_hasHeader; }
+    void readFormat(const QString &format, const TextFormat &look);
     void addRow(QStringView text, QStringView separators, const TextFormat &look, std::optional<quint32> color, bool header);
     void setSize(int rows, int columns, const TextFormat &look);
     /// Row and column numbers turned into positions; throws what scripts call a subscript out of range.

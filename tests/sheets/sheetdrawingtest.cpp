@@ -153,6 +153,10 @@ constexpr SheetCase sheetCases[] = {
      "StartTable: AddTable \"<1|>2\", \"a|b\", \"c|d;e|f\", 0, 0, False: TableColumnWidth(2) = 1: TableCellText(1, 1, 2, 1) "
      "= \"x\"\nTableInsertRow 1: result = TableRows & TableColumns & TableColumnWidth(2) & TableCellText(3, 1, 3, 1) & "
      "TableCellText(0, 2, 0, 2): EndTable", "321xb"},
+    {"RowsBeforeColumns",
+     "StartTable: TableRows = 2: AddTable \"<1|>1\", \"\", \"a|b\", 0, 0, True: TableCellText(1, 1, 2, 2) = \"x\": result = "
+     "TableRows & TableColumns & TableCellText(2, 2, 2, 2) & TableCellText(3, 2, 3, 2): EndTable",
+     "32xb"},
     {"NoSuchCell", "StartTable: AddTable \"1\", \"\", \"a\", 0, 0, False: result = TableCellText(2, 1, 2, 1)", "Error 9"},
     {"FontSizeOfCellsIsANumber",
      "StartTable: AddTable \"1\", \"\", \"a\", 0, 0, False: TableCellFontSize(1, 1, 1, 1) = \"big\"", "Error 13"},
