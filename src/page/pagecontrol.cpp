@@ -104,6 +104,7 @@ void PageControl::beginPage()
     m_currentPage = PageCount();
     m_pageOpen = true;
     m_currentColumn = 1;
+    m_columnsTop = 0;
     goToColumnTop();
     m_columnsEnd = 0;
 }
@@ -250,7 +251,19 @@ double PageControl::columnLeft() const { return MarginLeft + (m_currentColumn - 
 void PageControl::goToColumnTop()
 {
     m_columnsEnd = std::max(m_columnsEnd, CurrentY);
-    goOnAt(MarginTop);
+    goOnAt(std::max(MarginTop, m_columnsTop));
+}
+
+void PageControl::followSettings()
+{
+    const bool isEmpty = m_document.pages.empty() || m_document.pages[size_t(m_currentPage - 1)]->items.empty();
+    if (isEmpty && isSame(CurrentX, m_textEnd))
+        m_textEnd = CurrentX = columnLeft();
+    if (isEmpty && isSame(CurrentY, m_flowEnd))
+        m_flowEnd = CurrentY = MarginTop;
+    if (!isEmpty && Columns > m_columns && m_currentColumn == 1)
+        m_columnsTop = CurrentY;
+    m_columns = Columns;
 }
 
 /// The running text continues there, at the left of the column.
@@ -266,6 +279,8 @@ void PageControl::goOnAt(double y)
 /// is finished.
 void PageControl::keepColumns()
 {
+    if (m_currentColumn == 1)
+        m_columnsTop = std::min(m_columnsTop, CurrentY); // a script that went up again wants them there
     if (page().margins.isNull())
         page().margins = {MarginLeft, MarginTop, MarginRight, MarginBottom};
     if (Columns > page().columns) {

@@ -118,6 +118,9 @@ public:
     // Where the next text goes
     double CurrentX = 1440;
     double CurrentY = 1440;
+    /// After a script has changed settings: the text of an empty page begins at the new margins, and new columns begin
+    /// below what the page has.
+    void followSettings();
 
     // Measuring
     double TextWidth(const QString &text) const;
@@ -243,6 +246,8 @@ private:
     double m_textEnd = 0;    ///< where the last text left CurrentX
     double m_flowEnd = 0;    ///< where the running text left CurrentY,
     bool m_isFull = false;   ///< and whether it used up the column
+    int m_columns = 1;
+    double m_columnsTop = 0; ///< where they begin, if that is below the margin
     double m_columnsEnd = 0; ///< the lowest end of the columns before this one
 
     TableBuilder m_table;

@@ -42,7 +42,10 @@ protected:
     {
         return HostMember<T>::property(
             name, [](T &o, Arguments &) -> Value { return settingValue(pageOf(o).*Member); },
-            [](T &o, Arguments &, const Value &v) { setSetting(pageOf(o).*Member, v); });
+            [](T &o, Arguments &, const Value &v) {
+                setSetting(pageOf(o).*Member, v);
+                pageOf(o).followSettings();
+            });
     }
 
     /// Does something when it is written, and reads as an empty text: `Printer.Text = "a"`.

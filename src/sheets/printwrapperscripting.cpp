@@ -23,7 +23,10 @@ constexpr M length(const char *name)
 {
     return M::property(
         name, [](W &w, Arguments &) -> Value { return Value::fromSingle(w.wrapper.fromTwips(pageOf(w).*Member)); },
-        [](W &w, Arguments &, const Value &v) { pageOf(w).*Member = float(w.wrapper.toTwips(v.toDouble())); });
+        [](W &w, Arguments &, const Value &v) {
+            pageOf(w).*Member = float(w.wrapper.toTwips(v.toDouble()));
+            pageOf(w).followSettings();
+        });
 }
 
 /// The current position can be asked for at any time, even without a page.

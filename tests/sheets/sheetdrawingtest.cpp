@@ -100,6 +100,14 @@ constexpr SheetCase sheetCases[] = {
     {"MeasureOnly", "ScaleMode = 2: y = CurrentY: TextBox \"one two three\", 0, 0, 700, 0, True, True\n"
                     "result = (TextHei > TextHeight(\"X\")) & (y = CurrentY)", "TrueTrue"},
 
+    {"EmptyPageFollowsMargins", "MarginTop = 0.5: MarginLeft = 2: a = CurrentX & CurrentY: Text = \"x\": MarginTop = 3: result = "
+                                "a & CurrentY", "20.50.5"},
+    {"PlaceOfAScriptStays", "CurrentY = 4: MarginTop = 2: result = CurrentY", "4"},
+    {"ColumnsBeginBelowTheTitle", "PrintParagraph \"Title\": y = CurrentY: Columns = 2: PrintParagraph \"left\": NewColumn: a = "
+                                  "(CurrentY = y): NewPage: result = a & CurrentY", "True1"},
+    {"ColumnsBeginAboveIfAScriptWantsIt", "DrawBox 1, 1, 2, 2: CurrentY = 5: Columns = 2: CurrentY = 2.5: PrintParagraph "
+                                          "\"left\": NewColumn: result = CurrentY", "2.5"},
+
     {"FontItem", "f = \" Arial |10.5|TRUE|no\": result = ReturnFontName(f) & ReturnFontSize(f) & ReturnFontBold(f) & "
                  "ReturnFontItalic(f) & ReturnFontBold(\"Arial|10\")", "Arial10-100"},
     {"StyleByAnyCase", "a = FontStyleNew(\"Body\", \"Times New Roman|9\"): result = a & FontStyleSize(\"BODY\") & "
