@@ -377,7 +377,7 @@ void PageControl::drawPageBorder()
     }
     for (int column = 1; lines.columns && column < std::min(Columns, 100); ++column) {
         const double x = left + column * (columnWidth() + ColumnSpacing) - ColumnSpacing / 2;
-        line(x, top, x, bottom);
+        line(x, std::max(top, m_columnsTop), x, bottom);
     }
 }
 
