@@ -246,7 +246,8 @@ private:
     double m_textEnd = 0;    ///< where the last text left CurrentX
     double m_flowEnd = 0;    ///< where the running text left CurrentY,
     bool m_isFull = false;   ///< and whether it used up the column
-    int m_columns = 1;
+    int m_columns = 1;       ///< of the running text so far
+    int m_columnsSet = 1;    ///< when a script last changed settings
     double m_columnsTop = 0; ///< where they begin, if that is below the margin
     double m_columnsEnd = 0; ///< the lowest end of the columns before this one
 

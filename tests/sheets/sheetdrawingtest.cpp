@@ -105,6 +105,11 @@ constexpr SheetCase sheetCases[] = {
     {"PlaceOfAScriptStays", "CurrentY = 4: MarginTop = 2: result = CurrentY", "4"},
     {"ColumnsBeginBelowTheTitle", "PrintParagraph \"Title\": y = CurrentY: Columns = 2: PrintParagraph \"left\": NewColumn: a = "
                                   "(CurrentY = y): NewPage: result = a & CurrentY", "True1"},
+    {"MoreColumnsBeginBelowTheOthers",
+     "Columns = 2: PrintParagraph \"a\" & vbCrLf & \"b\": y = CurrentY: NewColumn: PrintParagraph \"right\": CurrentY = CurrentY + "
+     "0.01: Columns = 3: PrintParagraph \"c\": result = (CurrentX = MarginLeft) & (CurrentY > y): NewColumn: result = result & "
+     "(CurrentY = y)",
+     "TrueTrueTrue"},
     {"ColumnsBeginAboveIfAScriptWantsIt", "DrawBox 1, 1, 2, 2: CurrentY = 5: Columns = 2: CurrentY = 2.5: PrintParagraph "
                                           "\"left\": NewColumn: result = CurrentY", "2.5"},
 
