@@ -35,6 +35,7 @@ Value traitList(const Scope &scope, clsSortedItemCollection &list)
     if (!order)
         order = std::make_shared<TraitOrdering>();
     ListObject::Source source = recordSource<TraitObject>(scope, list);
+    source.typeName = "clsSortedItemCollection";
     source.forgives = ListObject::Anything;
     source.error = &scope->errors[&list];
     source.remove = [&list, scope](int i) { scope->character->RemoveItem(*list.at(i)); };
@@ -235,12 +236,14 @@ constexpr M characterMembers[] = {
     M::property("Cats",
                 [](O &c, Arguments &) -> Value {
                     ListObject::Source source = recordSource<CategoryObject>(c.scope, c->Cats);
+                    source.typeName = "clsSortedCatCollection";
                     source.typeCount = [&cats = c->Cats](int type) { return cats.TypeCount(type); };
                     return makeShared<ListObject>(std::move(source));
                 }),
     M::property("Groups",
                 [](O &c, Arguments &) -> Value {
                     ListObject::Source source = recordSource<ReferenceObject>(c.scope, c->Groups);
+                    source.typeName = "clsSortedRefCollection";
                     source.reference = [&groups = c->Groups](const QStringList &names, int type) {
                         return names.size() < 3 ? groups.itemPositionNoExt(names[0], names[1], type)
                                                 : groups.itemPosition(names[0], names[1], names[2], type);

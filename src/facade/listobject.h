@@ -10,6 +10,8 @@
 class ListObject : public HostObject<ListObject>
 {
 public:
+    static constexpr const char *scriptName = "Collection";
+
     /// A missing member is the first one, and `Error` is 5; what isn't forgiven is an error of the script.
     enum Forgiveness { Nothing, UnknownKeys, Anything };
 
@@ -31,12 +33,13 @@ public:
         /// Group, name, extension and type; without an extension any will do.
         std::function<int(const QStringList &names, int itemType)> reference = {};
         std::function<bool()> isAlive = {};
+        const char *typeName = scriptName;
     };
 
-    static constexpr const char *scriptName = "Collection";
     static std::span<const HostMember<ListObject>> members();
 
     explicit ListObject(Source source) : m_source(std::move(source)) { }
+    QString typeName() const override { return QString::fromLatin1(m_source.typeName); }
     bool isAlive() const override { return !m_source.isAlive || m_source.isAlive(); }
     Enumerator enumerator() override;
 

@@ -84,6 +84,7 @@ Value modifierList(const Scope &scope, ModifierHolder &holder)
         .forgives = ListObject::UnknownKeys,
         .error = &scope->errors[&holder],
         .isAlive = [scope] { return bool(scope->character); },
+        .typeName = "clsMultiSortedModCollection",
     };
     return makeShared<ListObject>(std::move(source));
 }

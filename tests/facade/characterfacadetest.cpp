@@ -73,6 +73,7 @@ TEST_F(CharacterFacade, AnswersAsSheetsExpect)
         {"Left(Char.Body(\"nowhere\").Name, 0) & Char.Body.Error", "5"},
         {"Char.PD(6)", "0"},
         {"TypeName(Char.Items(1).Points)", "Currency"},
+        {"TypeName(Char.ItemsByType) & TypeName(Char.ItemsByType(1))", "CollectionclsSortedItemCollection"},
         {"Char.Campaign.BasePoints + 1", "151"},
         {"Char.Campaign.Log(1).SortDate", "20240331"},
         {"Char.Bonuses(9).Value", "error 9"},
