@@ -220,7 +220,7 @@ QString flowingHtml(const PageDocument &document)
             html += paragraphHtml(*text, document, gap > least ? gap : 0);
             go(*text);
         } else if (const auto *table = std::get_if<TableBlock>(&block)) {
-            writeTable(html, *table->table, 0, table->table->rows(), false, {});
+            writeTable(html, *table->table, table->firstRow, table->endRow, table->withHeader, {});
             go(*table);
         } else if (const auto *raw = std::get_if<RawBlock>(&block)) {
             html += raw->text;

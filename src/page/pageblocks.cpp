@@ -89,17 +89,17 @@ private:
 
     void take(const PlacedTable &placed)
     {
-        for (PageBlock &block : m_blocks) {
-            auto *known = std::get_if<TableBlock>(&block);
-            if (known && known->table == placed.table) {
-                known->lastPage = m_page;
-                known->bottom = placed.position.y() + placed.height();
-                known->lastLeft = placed.position.x();
-                return;
-            }
+        auto *known = m_blocks.empty() ? nullptr : std::get_if<TableBlock>(&m_blocks.back());
+        if (known && known->table == placed.table && known->endRow == placed.firstRow) {
+            known->lastPage = m_page;
+            known->bottom = placed.position.y() + placed.height();
+            known->lastLeft = placed.position.x();
+            known->endRow = placed.endRow;
+            return;
         }
         add(TableBlock{m_page, m_page, placed.position, placed.position.y() + placed.height(), placed.position.x(),
-                       ground(placed.position, placed.table->width(), placed.height()), placed.table});
+                       ground(placed.position, placed.table->width(), placed.height()), placed.table, placed.firstRow,
+                       placed.endRow, placed.withHeader});
     }
 
     void take(const PlacedPicture &picture)
@@ -161,6 +161,16 @@ private:
 };
 
 } // namespace
+
+std::vector<int> TableBlock::rows() const
+{
+    std::vector<int> rows;
+    for (int row = 0; withHeader && row < table->headerRows; ++row)
+        rows.push_back(row);
+    for (int row = firstRow; row < endRow; ++row)
+        rows.push_back(row);
+    return rows;
+}
 
 std::vector<PageBlock> readBlocks(const PageDocument &document) { return BlockReader().read(document); }
 

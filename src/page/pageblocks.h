@@ -42,6 +42,10 @@ struct TableBlock
     double lastLeft = 0; ///< of the last rows
     QRgb ground = 0;     ///< as that of a text
     std::shared_ptr<const LaidTable> table;
+    int firstRow = 0, endRow = 0; ///< of the table, when something stands between these rows and others
+    bool withHeader = false;      ///< above the first of them
+
+    std::vector<int> rows() const;
 };
 
 struct PictureBlock

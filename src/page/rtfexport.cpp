@@ -480,7 +480,7 @@ void RtfWriter::take(const TableBlock &block)
     const bool flows = block.position.y() >= m_y - aligned && isInColumn(block.position.x()) && !isCovered(block);
     if (!flows && block.lastPage == m_page) {
         const QString before = std::exchange(m_body, {});
-        for (int row = 0; row < block.table->rows(); ++row)
+        for (const int row : block.rows())
             writeRow(*block.table, row, 0);
         const QString rows = std::exchange(m_body, before);
         const QSizeF size(block.table->width(), block.bottom - block.position.y());
@@ -498,7 +498,7 @@ void RtfWriter::take(const TableBlock &block)
     if (joins || !pageBreak.isEmpty() || gap > aligned || !shapes.isEmpty())
         m_body += u"\\pard\\plain"_qs + pageBreak + u"\\fs2"_qs + word("sl", -std::max(gap, 20.0)) + u"\\slmult0 "_qs + shapes
             + paragraphEnd;
-    for (int row = 0; row < block.table->rows(); ++row)
+    for (const int row : block.rows())
         writeRow(*block.table, row, block.position.x() - m_section.left(m_column));
     m_body += tableEnd;
     leaveBlock(block.lastPage, block.lastLeft, block.bottom);

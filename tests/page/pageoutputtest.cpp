@@ -126,6 +126,22 @@ TEST(Exports, ParagraphsOverTwoPagesStayWhole)
     EXPECT_EQ(plainTextFromRtf(rtfFromPages(page.document(), ExportKind::Rtf)), text);
 }
 
+TEST(Exports, RowsAddedBelowATextStayBelowIt)
+{
+    PageControl page;
+    page.StartDoc();
+    for (const QString &title : {u"Skills"_qs, u"Spells"_qs}) {
+        page.Paragraph(title);
+        page.AddTable(u"1000"_qs, {}, title + u" 1"_qs, {}, {}, true);
+        page.AddTable(u"1000"_qs, {}, title + u" 2"_qs, {}, {}, true);
+    }
+    page.EndDoc();
+    const QString text = plainTextFromRtf(rtfFromPages(page.document(), ExportKind::Rtf)).simplified();
+    EXPECT_EQ(text, u"Skills Skills 1 Skills 2 Spells Spells 1 Spells 2");
+    const QString html = htmlFromPages(page.document(), ExportKind::PlainHtml);
+    EXPECT_LT(html.indexOf(u"Skills 2"), html.indexOf(u">Spells<"));
+}
+
 TEST(Exports, RunningTextKeepsItsColumnsInRtf)
 {
     PageControl page;
