@@ -114,7 +114,7 @@ void clsPrintWrapper::withColors(quint32 color, quint32 fillColor, Draw draw)
 
 void clsPrintWrapper::DrawBox(double left, double top, double right, double bottom, const BoxLook &look)
 {
-    const int l = wholeTwips(left), t = wholeTwips(top), r = wholeTwips(right), b = wholeTwips(bottom);
+    const double l = wholeTwips(left), t = wholeTwips(top), r = wholeTwips(right), b = wholeTwips(bottom);
     if (look.shadow) {
         PageControl &page = control();
         const QScopedValueRollback pen(page.PenColor, look.shadowColor), brush(page.BrushColor, look.shadowColor);
