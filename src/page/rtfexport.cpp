@@ -42,7 +42,10 @@ struct Section
     double pitch() const { return (paper.width() - margins.left() - margins.right() + spacing) / columns; }
     double columnWidth() const { return std::max(pitch() - spacing, 1.0); }
     double left(int column) const { return margins.left() + column * pitch(); }
-    int columnAt(double x) const { return std::clamp(int((x - margins.left() + 1) / std::max(pitch(), 1.0)), 0, columns - 1); }
+    int columnAt(double x) const
+    {
+        return int(std::clamp((x - margins.left() + 1) / std::max(pitch(), 1.0), 0.0, columns - 1.0));
+    }
 
     bool operator==(const Section &) const = default;
 };
