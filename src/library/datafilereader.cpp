@@ -112,7 +112,10 @@ void DataFileReader::readLine(QStringView line)
 /// Above the first section stand settings such as "description=...", and nothing else is read.
 void DataFileReader::checkHead(QStringView line)
 {
-    if (!SplitAtEquals(line).key.contains(u','))
+    const QStringView key = SplitAtEquals(line).key;
+    if (equalsNoCase(key, u"version"))
+        m_log.write(u"Costs are read as before version 3, since 'version=' has no blank in it: "_qs + line.toString());
+    if (!key.contains(u','))
         return;
     m_log.write(u"This stands above the first section, such as [SKILLS], so it isn't read: "_qs + line.toString());
     m_isHead = false; // one line is enough

@@ -98,6 +98,7 @@ INSTANTIATE_TEST_SUITE_P(
         MistakeCase{"CommaAfterAMember", u"[GROUPS]\n<A>\nSK:B,\nSK:C", u"3", u"SK:B, SK:C"},
         MistakeCase{"GroupWithoutBraces", u"[GROUPS]\n<A B>\nSK:C\n#deletefromgroup GR:A B SK:C", u"4", u"needs braces"},
         MistakeCase{"AboveTheFirstSection", u"version=3\nA, 5, needs(ST=3)\nB, 6\n[ADS]", u"2", u"above the first section"},
+        MistakeCase{"BlankInTheVersion", u"Version = 3\n[ADS]\nA, 5/10", u"1", u"no blank"},
         MistakeCase{"SkillWithoutType", u"[SKILLS]\nA, page(x)", u"2", u"needs a type"},
         MistakeCase{"DecimalComma", u"[EQUIPMENT]\nA, baseweight(5,5)", u"2", u"'baseweight(5,5)'"},
         MistakeCase{"UnfinishedFormula", u"[ATTRIBUTES]\nA, basevalue(5+)", u"2", u"'basevalue(5+)'"},
