@@ -17,7 +17,7 @@ std::optional<double> highestValue(const Reference &reference, const SolverItem 
 {
     std::optional<double> highest;
     const SolverCharacter &character = *calcItem.ownerCharacter();
-    for (const int position : traitsMeant(reference, character, Extensions::AnyIfNone)) {
+    for (const int position : traitsMeant(reference, character, Extensions::Any)) {
         const SolverItem &item = *character.item(position);
         if (&item != &calcItem) // "Sword (Thrown)" doesn't limit itself
             highest = std::max(highest.value_or(-HUGE_VAL), item.tagNumber(reference.tagToRead()));

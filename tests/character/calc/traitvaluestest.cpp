@@ -143,8 +143,6 @@ INSTANTIATE_TEST_SUITE_P(Skills, TraitValue, testing::Values(
     ValueCase{"HighestLevelOfNobody", Skill, u"name(X),type(DX/A),upto(SK:Nobody-1),basepoints(8)", u"level", u"13"},
     ValueCase{"HighestLevelWithAnyExtension", Skill, u"name(X),type(DX/A),upto(SK:Y),basepoints(8)", u"level", u"12",
               {Skill, u"name(Y),nameext(A),type(DX/A),basepoints(4)"}, {Skill, u"name(Y),nameext(B),type(DX/A),basepoints(2)"}},
-    ValueCase{"HighestLevelOfItsVeryName", Skill, u"name(X),type(DX/A),upto(SK:Y),basepoints(8)", u"level", u"11",
-              {Skill, u"name(Y),type(DX/A),basepoints(2)"}, {Skill, u"name(Y),nameext(B),type(DX/A),basepoints(8)"}},
     ValueCase{"HighestLevelWithoutBraces", Skill, u"name(X),type(DX/A),upto(SK:Y (A)-1),basepoints(8)", u"level", u"11",
               {Skill, u"name(Y),nameext(A),type(DX/A),basepoints(4)"}, {Skill, u"name(Y),nameext(B),type(DX/A),basepoints(8)"}},
     ValueCase{"HighestLevelByAFunction", Skill, u"name(X),type(DX/A),upto(@int(SK:Y*0.9)),basepoints(8)", u"level", u"10",
