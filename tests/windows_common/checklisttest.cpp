@@ -47,6 +47,10 @@ TEST_F(CheckLists, TickByTheBoxOrByASecondClick)
     QTest::keyClick(&list, Qt::Key_Space);
     EXPECT_THAT(list.checkedRows(), ElementsAre(1, 3, 0));
     EXPECT_EQ(changes.size(), 4);
+
+    QTest::keyClick(&list, Qt::Key_E); // goes to the row of that name
+    QTest::keyClick(&list, Qt::Key_Space);
+    EXPECT_THAT(list.checkedRows(), ElementsAre(1, 3, 0, 4));
 }
 
 TEST_F(CheckLists, TurnEachBoxThatADragPasses)

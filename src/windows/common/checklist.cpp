@@ -163,6 +163,15 @@ void CheckList::selectionChanged(const QItemSelection &selected, const QItemSele
     Q_EMIT highlightChanged();
 }
 
+/// Qt searches the current column, and that of the boxes has no text.
+void CheckList::keyboardSearch(const QString &text)
+{
+    const int row = std::max(0, currentIndex().row());
+    if (currentIndex().column() <= 0)
+        selectionModel()->setCurrentIndex(m_model->index(row, 1), QItemSelectionModel::NoUpdate);
+    QTreeView::keyboardSearch(text);
+}
+
 void CheckList::keyPressEvent(QKeyEvent *event)
 {
     if (event->key() == Qt::Key_Space && !checkRows().isEmpty()) {

@@ -36,6 +36,7 @@ public:
     const QList<int> &checkedRows() const { return m_checked; }
     /// The selected rows, in the order of selecting.
     QList<int> highlightedRows() const;
+    void keyboardSearch(const QString &text) override;
 
 Q_SIGNALS:
     /// Once for each row that changed.
