@@ -4,21 +4,18 @@
 #include "combinations.h"
 #include "log.h"
 #include "tagtext.h"
-#include "textsplitter.h"
 #include "traitprompts.h"
 #include "texts.h"
 
-#include <algorithm>
+#include <QRegularExpression>
 
 /// Combinations know their attacks by key, but depend on them by name.
 static void renameInCombinations(KIVCharacter &character, const clsItem &attack, const QString &formerName)
 {
+    const QRegularExpression former(u"(?<![^,])%1(?![^,])"_qs.arg(QRegularExpression::escape(formerName)));
     for (clsItem &item : character.ItemsByType[ItemTypes::Skill]) {
-        if (!combinationOf(item).attackKeys.contains(collectionKey(attack.IDKey())))
-            continue;
-        QStringList names = ParseToArray(item.TagItem(u"combodeffrom"), u",", Nesting::Parens);
-        std::ranges::replace(names, formerName, attack.FullName());
-        item.setTagItem(u"combodeffrom", names.join(u','));
+        if (combinationOf(item).attackKeys.contains(collectionKey(attack.IDKey())))
+            item.setTagItem(u"combodeffrom", item.TagItem(u"combodeffrom").replace(former, attack.FullName()));
     }
 }
 

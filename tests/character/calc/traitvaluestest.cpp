@@ -695,6 +695,8 @@ TEST_F(Rules, CombinationsFollowRenamedAttacks)
 
     character.RenameItem(*character.findItem(u"Chop"), u"Hew, Wide"_qs, {});
     EXPECT_EQ(both.TagItem(u"combolevel").toInt(), level) << "a comma in a name makes no two of it";
+    character.RenameItem(*character.findItem(u"Hew, Wide"), u"Hew"_qs, {});
+    EXPECT_EQ(both.TagItem(u"combodeffrom") + both.TagItem(u"combolevel"), u"Hew%1"_qs.arg(level));
 }
 
 TEST_F(Rules, ConditionalBonusesAreOnlyListed)
