@@ -68,10 +68,6 @@ QVarLengthArray<int, 8> traitsMeant(const Reference &reference, const SolverChar
             found += attribute;
         return found;
     }
-    if (extensions == Extensions::AnyIfNone) {
-        found = traitsMeant(reference, character);
-        return found.isEmpty() ? traitsMeant(reference, character, Extensions::Any) : found;
-    }
     const bool any = extensions == Extensions::Any && !reference.namesExtension();
     const auto findFrom = any ? &SolverCharacter::itemByNameOnly : &SolverCharacter::itemByNameAndExt;
     for (int at = -1; (at = (character.*findFrom)(reference.name, reference.type, at + 1)) >= 0;)

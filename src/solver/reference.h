@@ -35,9 +35,8 @@ struct Reference
 /// The type of the traits in a category such as "SkillCat:Melee"; 0 for prefixes of other things.
 int typeOfCategory(QStringView prefix);
 
-/// Which traits "SK:Guns" means: the one called so, "Guns (Pistol)" and "Guns (Rifle)" too, or these only where there is
-/// none called so.
-enum class Extensions { AsNamed, Any, AnyIfNone };
+/// Which traits "SK:Guns" means: the one called so, or "Guns (Pistol)" and "Guns (Rifle)" too.
+enum class Extensions { AsNamed, Any };
 
 /// The positions of all traits that a reference means. Without a prefix this is the attribute of that name, or
 /// else the one with that symbol.
