@@ -104,10 +104,10 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
             LogWrite(u"'%1' is owned by another item, and can't be made a child."_qs.arg(item->FullNameTL()));
         return owned;
     });
-    if (selected.isEmpty())
-        return tell(u"No usable traits were selected. None were made children"_qs);
     const QList<clsItem *> all = selected; // a bag keeps what is in it
     selected.removeIf([&](const clsItem *item) { return all.contains(Items.item(item->ParentKey)); });
+    if (selected.isEmpty())
+        return tell(u"No usable traits were selected. None were made children"_qs);
 
     bool refusedSome = false;
     const QList<clsItem *> candidates = parentCandidates(selected, refusedSome);

@@ -179,6 +179,10 @@ TEST_F(Removing, GroupsUnderAParentOfTheUsersChoice)
 
     character.UnmakeChild({&child});
     EXPECT_EQ(child.ParentKey + newParent.ChildKeyList, u"");
+
+    inner.ParentKey = collectionKey(inner.IDKey()); // as in a damaged file
+    character.MakeChild({&inner});
+    EXPECT_TRUE(world.prompts.seen.last().endsWith(u"None were made children"));
 }
 
 } // namespace
