@@ -7,6 +7,7 @@
 
 #include <QStringList>
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -207,10 +208,12 @@ private:
 
     double columnWidth() const;
     double columnLeft() const;
+    double columnTop() const { return std::max(MarginTop, m_columnsTop); }
     double columnBottom() const { return m_pageHeight - MarginBottom; }
     void goToColumnTop();
     void keepColumns();
     void nextColumn();
+    void makeRoom(double height);
     bool lineIsOpen() const;
     void leaveColumns();
     void breakWhenFull();

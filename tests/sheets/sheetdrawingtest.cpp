@@ -105,6 +105,8 @@ constexpr SheetCase sheetCases[] = {
     {"PlaceOfAScriptStays", "CurrentY = 4: MarginTop = 2: result = CurrentY", "4"},
     {"ColumnsBeginBelowTheTitle", "PrintParagraph \"Title\": y = CurrentY: Columns = 2: PrintParagraph \"left\": NewColumn: a = "
                                   "(CurrentY = y): NewPage: result = a & CurrentY", "True1"},
+    {"NoTextBelowColumnsWithoutRoom", "CurrentY = PageHeight - MarginBottom - 0.4: PrintParagraph \"\": Columns = 2: FontSize = 40: "
+                                      "PrintParagraph \"a\": result = CurrentPage & CurrentColumn", "21"},
     {"MoreColumnsBeginBelowTheOthers",
      "Columns = 2: PrintParagraph \"a\" & vbCrLf & \"b\": y = CurrentY: NewColumn: PrintParagraph \"right\": CurrentY = CurrentY + "
      "0.01: Columns = 3: PrintParagraph \"c\": result = (CurrentX = MarginLeft) & (CurrentY > y): NewColumn: result = result & "
@@ -215,6 +217,15 @@ TEST_F(Sheet, BoxThrowsAShadowOfTwoStrips)
     EXPECT_EQ(page.PenColor, 5);
     EXPECT_EQ(page.BrushColor, 6);
     EXPECT_EQ(page.BrushStyle, 3);
+}
+
+TEST_F(Sheet, ListsRepeatTheirHeaderInColumnsBelowATitle)
+{
+    run(u"CurrentY = 8: PrintParagraph \"Title\": Columns = 2: For i = 1 To 15: AddTable \"<1\", \"Name\", i, 0, 0, True: Next"_qs);
+    const auto parts = drawn<PlacedTable>();
+    ASSERT_EQ(parts.size(), 2);
+    EXPECT_EQ(parts[1].position.y(), parts[0].position.y());
+    EXPECT_TRUE(parts[1].withHeader);
 }
 
 TEST_F(Sheet, ColorsComeBackAfterAFailure)
