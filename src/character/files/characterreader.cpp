@@ -458,7 +458,8 @@ private:
         const SavedRecord keys(QStringView(record).first(bar), keysOf(m_section->section));
         suspectUnless(keys.isSound(keysOf(m_section->section)) && keys.has(u"idkey"), record);
         m_character.LastKey = std::max(m_character.LastKey, keys.number(u"idkey"));
-        return std::pair(keys, withDecimalPoints(isSound ? tags.toString() : mendedTags(tags)));
+        const QString text = isSound ? tags.toString() : mendedTags(tags);
+        return std::pair(keys, m_isOurs ? text : withDecimalPoints(text)); // which might be in a note, too
     }
 
     void AddItemFromSaved(int itemType, const QString &text)

@@ -357,6 +357,9 @@ TEST_F(CharacterFile, OfAnEarlyVersionMayHaveCommasInNumbers)
     EXPECT_EQ(salt.TagItem(u"weight"), u"1");
     EXPECT_EQ(salt.TagItem(u"basecost") + salt.TagItem(u"page") + salt.TagItem(u"castingcost"), u"7.253,42,1");
     EXPECT_EQ(salt.BasePoints, Money::fromDouble(0.5));
+
+    hero->CreateNewItem(Equipment, u",name(Rope),usernotes(Sold, cost(2,50))"_qs, {}, {});
+    EXPECT_EQ(reload(characterFileBytes(*hero))->findItem(u"Rope")->TagItem(u"usernotes"), u"Sold, cost(2,50)");
 }
 
 /// The same version may come from another program, which writes rich texts in lines and marks no parentheses.
