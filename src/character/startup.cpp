@@ -33,25 +33,18 @@ void KIVCharacter::InitBasicDamageList()
 
 void KIVCharacter::InitDamageBreaks() { DamageBreaks.assign(library().DamageBreaks.begin(), library().DamageBreaks.end()); }
 
-static QString categoryKey(const clsCategory &category) { return QString::number(category.ItemType) + category.Name; }
-
 void KIVCharacter::InitCats()
 {
     Cats = {};
     for (const clsCategory &category : library().Cats)
-        Cats.add(category, categoryKey(category));
-}
-
-static QString groupKey(const clsRefItem &member)
-{
-    return member.Group + QString::number(member.ItemType) + member.Name + member.NameExt;
+        Cats.add(category, category.collectionKey());
 }
 
 void KIVCharacter::InitGroups()
 {
     Groups = {};
     for (const clsRefItem &member : library().Groups)
-        Groups.add(member, groupKey(member));
+        Groups.add(member, member.collectionKey());
 }
 
 void KIVCharacter::takeSkillType(const QString &name, const KeyedList<clsSkillCosts> &from)
@@ -73,7 +66,7 @@ void KIVCharacter::takeGroups(const clsItem &item, const clsSortedRefCollection 
         const bool isMember = member.ItemType == item.ItemType() && Caseless::equal(member.Name, item.Name())
             && (member.NameExt.isEmpty() || Caseless::equal(member.NameExt, item.NameExt()));
         if (isMember || (namesGroups && text.contains(u"gr:"_qs + member.Group.toLower())))
-            Groups.add(member, groupKey(member));
+            Groups.add(member, member.collectionKey());
     }
 }
 
@@ -120,7 +113,7 @@ void KIVCharacter::CheckForNewCats(const QString &categories, int itemType, cons
 {
     for (const QString &name : ParseToArray(categories, u",", Nesting::None)) {
         const clsCategory category{name, {}, itemType};
-        const QString key = categoryKey(category);
+        const QString key = category.collectionKey();
         const clsCategory *withCode = known.item(key);
         Cats.add(withCode ? *withCode : category, key);
     }

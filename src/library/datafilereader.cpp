@@ -254,9 +254,8 @@ void DataFileReader::addReference(QStringView line)
     if (const qsizetype comma = InStrTopLevel(line, u",", allNesting);
         comma >= 0 && !ParseItemReference(trimBlanks(line.sliced(comma + 1))).prefix.isEmpty())
         m_log.write(u"A comma ends no line here, and each trait has a line of its own: "_qs + line.toString());
-    const int itemType = TypeIndexFromPrefix(prefix);
-    clsRefItem member{name.toString(), nameExt.toString(), itemType, m_category};
-    const QString key = m_category + QString::number(itemType) + member.Name + member.NameExt;
+    clsRefItem member{name.toString(), nameExt.toString(), TypeIndexFromPrefix(prefix), m_category};
+    const QString key = member.collectionKey();
     m_library.Groups.add(std::move(member), key);
 }
 

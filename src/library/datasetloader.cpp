@@ -202,7 +202,7 @@ static void LoadDataSetCatCleanup(KIVSystem &library)
     }
     for (int i = library.Cats.count() - 1; i >= 0; --i) {
         const clsCategory &category = *library.Cats.at(i);
-        if (!used.contains(QString::number(category.ItemType) + category.Name))
+        if (!used.contains(category.collectionKey()))
             library.Cats.removeAt(i);
     }
 }

@@ -193,13 +193,13 @@ bool FastLoad::readIndex(KIVSystem &library, QStringView index, QByteArrayView t
     in.block([&] {
         clsCategory cat;
         in >> cat.Name >> cat.Code >> cat.ItemType;
-        const QString key = QString::number(cat.ItemType) + cat.Name;
+        const QString key = cat.collectionKey();
         library.Cats.add(std::move(cat), key);
     });
     in.block([&] {
         clsRefItem member;
         in >> member.Name >> member.NameExt >> member.ItemType >> member.Group;
-        const QString key = member.Group + QString::number(member.ItemType) + member.Name + member.NameExt;
+        const QString key = member.collectionKey();
         library.Groups.append(std::move(member), key);
     });
     in.block([&] {

@@ -13,6 +13,7 @@ struct clsCategory
     QString Code; ///< what stands behind the ":" in the header
     int ItemType = 0;
 
+    QString collectionKey() const { return QString::number(ItemType) + Name; }
     bool operator==(const clsCategory &) const = default;
 };
 
@@ -24,6 +25,7 @@ struct clsRefItem
     int ItemType = 0;
     QString Group;
 
+    QString collectionKey() const { return Group + QString::number(ItemType) + Name + NameExt; }
     bool operator==(const clsRefItem &) const = default;
 };
 

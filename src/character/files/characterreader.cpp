@@ -547,7 +547,7 @@ private:
     void readGroup(const SavedRecord &record)
     {
         auto reference = recordFrom<clsRefItem>(groupFields, record);
-        const QString key = reference.Group + QString::number(reference.ItemType) + reference.Name + reference.NameExt;
+        const QString key = reference.collectionKey();
         if (!m_character.Groups.add(std::make_shared<clsRefItem>(std::move(reference)), key))
             suspect(u"A group has the same trait twice: "_qs + key);
     }
@@ -555,7 +555,7 @@ private:
     void readCategory(const SavedRecord &record)
     {
         auto category = recordFrom<clsCategory>(categoryFields, record);
-        const QString key = QString::number(category.ItemType) + category.Name;
+        const QString key = category.collectionKey();
         if (!m_character.Cats.add(std::move(category), key))
             suspect(u"Two categories have the same name: "_qs + record.text(u"name"));
     }
