@@ -40,8 +40,8 @@ static QString summed(const QString &text)
     return rest.join(u'+');
 }
 
-/// A lost hat may stay in the list with a quantity of 0.
-static bool hasAny(const clsItem &item) { return item.ItemType() != ItemTypes::Equipment || item.TagItem(u"count") != u"0"; }
+/// A lost hat may stay in the list with a quantity of 0. What its data file doesn't count has that always.
+static bool hasAny(const clsItem &item) { return item.TagItem(u"count") != u"0" || item.TagItem(u"baseqty").isEmpty(); }
 
 ArmorValues::ArmorValues(const clsItem &armor)
     : dr(orZero(firstFilled(armor, u"chardr", u"dr"))), db(orZero(firstFilled(armor, u"chardb", u"db"))),

@@ -30,7 +30,7 @@ struct Protection : testing::Test
     }
     clsItem &add(const QString &tags)
     {
-        clsItem *item = hero->itemByKey(hero->CreateNewItem(Equipment, u",count(1)"_qs + tags, {}, {}));
+        clsItem *item = hero->itemByKey(hero->CreateNewItem(Equipment, tags, {}, {}));
         EXPECT_TRUE(item) << qPrintable(tags);
         return *item;
     }
@@ -98,7 +98,7 @@ TEST_F(Protection, FollowsTheArmour)
     hero->RecalculateAll(true);
     EXPECT_EQ(dr(u"Arms"_qs) + dr(u"Skull"_qs), u"53");
 
-    mail.NewTagList(u"name(Mail),dr(5),location(Skull),aa(1),count(1)"_qs); // as the rules are now
+    mail.NewTagList(u"name(Mail),dr(5),location(Skull),aa(1),baseqty(1),count(1)"_qs); // as the rules are now
     hero->settle(mail);
     EXPECT_EQ(dr(u"Arms"_qs) + dr(u"Skull"_qs), u"18");
     mail.setTagItem(u"count", u"0"_qs);
