@@ -17,7 +17,11 @@ std::optional<double> highestValue(const Reference &reference, const SolverItem 
 {
     std::optional<double> highest;
     const SolverCharacter &character = *calcItem.ownerCharacter();
-    for (const int position : traitsMeant(reference, character, Extensions::Any)) {
+    const bool isTechnique = calcItem.tagNumber(u"sd") == 1; // it defaults from any of them
+    QVarLengthArray<int, 8> limiting = traitsMeant(reference, character, isTechnique ? Extensions::Any : Extensions::AsNamed);
+    if (limiting.isEmpty())
+        limiting = traitsMeant(reference, character, Extensions::Any);
+    for (const int position : limiting) {
         const SolverItem &item = *character.item(position);
         if (&item != &calcItem) // "Sword (Thrown)" doesn't limit itself
             highest = std::max(highest.value_or(-HUGE_VAL), item.tagNumber(reference.tagToRead()));

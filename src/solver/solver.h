@@ -23,8 +23,9 @@ void SpecialCaseSubstitutions(QString &expression, const SolverItem &calcItem);
 /// The value of one reference: "SK:Broadsword", "DX", "me::level", "12".
 double GetItemVal(QStringView reference, const SolverItem &calcItem);
 QString GetItemTextVal(QStringView reference, const SolverItem &calcItem);
-/// The value of what limits a trait, such as "SK:Sword+1" or "@max(SK:Sword, SK:Axe)". A skill of that name counts
-/// whatever its extension, and of several the highest. Nothing when the limit depends on a trait that isn't there.
+/// The value of what limits a trait, such as "SK:Sword+1" or "@max(SK:Sword, SK:Axe)". For techniques, and without a skill
+/// called just so, those with an extension count too, and of several the highest. Nothing when the limit depends on a trait
+/// that isn't there.
 std::optional<double> solveLimit(QStringView formula, const SolverItem &calcItem);
 /// Whether one of the traits that a formula names with a prefix, such as "SK:Broadsword", isn't there. What stands in
 /// the arguments of functions doesn't count, as they may choose among traits.
