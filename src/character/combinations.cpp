@@ -5,8 +5,6 @@
 #include "textsplitter.h"
 #include "traitprompts.h"
 
-#include <algorithm>
-
 /// Bits of the tag "comboflags".
 enum ComboFlag { TwoHanded = 1, TrainedByMaster = 2, WeaponMaster = 4 };
 
