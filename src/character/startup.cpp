@@ -51,8 +51,12 @@ void KIVCharacter::takeSkillType(const QString &name, const KeyedList<clsSkillCo
 {
     if (SkillTypes.contains(name) || !from.contains(name))
         return;
-    for (const clsSkillCosts &type : from) // optional specialties take the one beside it
-        SkillTypes.add(type, type.Name);
+    int place = 0;
+    for (const clsSkillCosts &type : from) { // each beside its neighbour, which optional specialties take
+        if (!SkillTypes.insert(place, std::make_shared<clsSkillCosts>(type), type.Name))
+            place = SkillTypes.positionOf(type.Name);
+        ++place;
+    }
 }
 
 void KIVCharacter::takeGroups(const clsItem &item, const clsSortedRefCollection &from)

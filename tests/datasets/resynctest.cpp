@@ -314,6 +314,22 @@ TEST_F(MissingFile, ComesWithTheTraitsThatAreAddedLater)
     EXPECT_EQ(character.Cats.item(u"6Isles")->Code, u"IS");
 }
 
+TEST_F(ChangedData, ANewSkillTypeStandsBesideItsNeighbour)
+{
+    clsSkillCosts type = *former.SkillTypes.item(u"DX/A");
+    for (const auto &[name, libraries] : {std::pair{u"DX/H"_qs, QList{&current}}, {u"IQ/E"_qs, QList{&former, &current}}}) {
+        type.Name = name;
+        for (KIVSystem *library : libraries)
+            library->SkillTypes.add(type, name);
+    }
+    start();
+    define(current, Skill, u"Leap, DX/H");
+    character.setLibrary(&current);
+    clsItem &leap = *character.itemByKey(character.AddItemFromSystem(u"6Leap"_qs));
+    TraitCalculation(character, leap).SetOptionalSpecialtyStatus(true);
+    EXPECT_EQ(leap.SkillType, u"DX/A");
+}
+
 TEST_F(ChangedData, NeedsALibrary)
 {
     start();
