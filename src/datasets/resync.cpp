@@ -177,8 +177,9 @@ public:
                 if (part.renew == renewSkillTypes || part.renew == renewCategories || part.renew == renewGroups)
                     part.renew(m_character); // without what its traits have just left
             }
+            const bool renewsTraits = std::ranges::any_of(chosenParts(), [](const ResyncPart &part) { return !part.renew; });
             for (const clsItem &item : m_character.ItemsByType[Template]) {
-                if (hasOldRules(item, definitionOf(m_character, item)))
+                if (renewsTraits && hasOldRules(item, definitionOf(m_character, item)))
                     m_unchanged += item.FullNameTL();
             }
             renewBonuses();

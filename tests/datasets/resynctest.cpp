@@ -105,6 +105,9 @@ TEST_F(ChangedData, WhatKeepsItsOldRulesIsNamed)
     start();
     for (const clsMod &modifier : former.Mods)
         character.AddModFromSystem(modifier.SysCollectionKey(), *character.findItem(u"Luck"));
+    character.setLibrary(&current);
+    ASSERT_TRUE(Resync(character, ResyncChoice(1)));
+    EXPECT_TRUE(prompts.messages.empty()) << "no rules were to be renewed";
     ASSERT_TRUE(resync());
     ASSERT_EQ(prompts.messages.size(), 1);
     EXPECT_EQ(prompts.messages[0].text, u"Foe\nLuck (Near the Sea)\nMerrow");
