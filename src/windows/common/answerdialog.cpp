@@ -58,15 +58,11 @@ bool AnswerDialog::hasLongText() const
 
 void AnswerDialog::reject()
 {
-    if (!hasLongText())
-        return QDialog::reject();
-    if (QMessageBox::question(this, windowTitle(), u"Close the window without storing what you typed?"_qs,
-                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
-        != QMessageBox::Yes)
-        return;
-    QDialog::reject();
-    if (parentWidget())
-        parentWidget()->activateWindow(); // not every desktop finds it when two windows close at once
+    if (!hasLongText()
+        || QMessageBox::question(this, windowTitle(), u"Close the window without storing what you typed?"_qs,
+                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
+            == QMessageBox::Yes)
+        QDialog::reject();
 }
 
 void AnswerDialog::goOnToOkay()
