@@ -184,6 +184,7 @@ TEST_F(Editors, KeepRefusedTextsInTheFullEditorToo)
                 cell = table.item(row, 0);
         }
         ASSERT_TRUE(cell);
+        const QString before = cell->text();
         for (const QString &text : {u"thre"_qs, u"thre4"_qs}) {
             cell->setText(text);
             table.item(0, 0)->setText(u"Blade"_qs);
@@ -192,6 +193,9 @@ TEST_F(Editors, KeepRefusedTextsInTheFullEditorToo)
             EXPECT_EQ(cell->text(), text);
             EXPECT_EQ(table.currentItem(), cell);
         }
+        QTest::keyClick(table.indexWidget(table.currentIndex()), Qt::Key_Escape);
+        EXPECT_EQ(cell->text(), before);
+        EXPECT_EQ(cell->toolTip(), u"");
         cell->setText(u"4"_qs);
         press(dialog, "btnOkay");
         EXPECT_FALSE(dialog.isVisible());

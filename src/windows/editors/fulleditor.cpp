@@ -73,6 +73,11 @@ void FullEditor::setUpTable()
     }
     m_table->setCurrentCell(0, 0);
     connect(m_table, &QTableWidget::cellChanged, this, &FullEditor::typed);
+    connect(m_table->itemDelegate(), &QAbstractItemDelegate::closeEditor, this,
+            [this](const QWidget *, QAbstractItemDelegate::EndEditHint hint) {
+                if (hint == QAbstractItemDelegate::RevertModelCache && m_refused.contains(m_table->currentItem()))
+                    showTyped(*m_table->currentItem(), {}); // Escape brings the old text back
+            });
 }
 
 void FullEditor::refresh()
@@ -105,17 +110,21 @@ void FullEditor::typed(int row, int column)
     if (m_isFilling)
         return;
     QTableWidgetItem *cell = m_table->item(row, column);
-    const QString problem = typeTag(m_character, *m_items[column], m_tags[row].tag.toString(), cell->text());
+    showTyped(*cell, typeTag(m_character, *m_items[column], m_tags[row].tag.toString(), cell->text()));
+}
+
+void FullEditor::showTyped(QTableWidgetItem &cell, const QString &problem)
+{
     m_problem->setText(problem);
-    m_refused.removeOne(cell);
+    m_refused.removeOne(&cell);
     if (!problem.isEmpty())
-        m_refused += cell;
+        m_refused += &cell;
     refresh();
     const QScopedValueRollback filling(m_isFilling, true);
-    cell->setToolTip(problem);
-    cell->setData(Qt::ForegroundRole, problem.isEmpty() ? QVariant() : wrongColour(palette()));
+    cell.setToolTip(problem);
+    cell.setData(Qt::ForegroundRole, problem.isEmpty() ? QVariant() : wrongColour(palette()));
     if (problem.isEmpty())
-        showCell(row, column); // its editor is still open
+        showCell(cell.row(), cell.column()); // its editor is still open
 }
 
 bool FullEditor::commit()

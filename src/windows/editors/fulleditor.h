@@ -22,6 +22,8 @@ private:
     void refresh();
     void showCell(int row, int column);
     void typed(int row, int column);
+    /// Marks the cell as refused, or shows the trait's own text in it.
+    void showTyped(QTableWidgetItem &cell, const QString &problem);
     /// False when a text is still refused: it is open to be corrected then.
     bool commit();
     /// The trait of the current column.
