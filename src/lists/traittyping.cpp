@@ -134,7 +134,7 @@ static QString withPlainNumbers(const QString &text)
 /// "+1,5 to ST:Will, +2 to ST:IQ": the first comma can't separate bonuses, as "+1" alone is none.
 static QString withPlainBonuses(QString text)
 {
-    static const QRegularExpression amount(u"(?<=[-+*])\\d+,\\d+(?= to )"_qs, QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression amount(u"(?<=[-+=*/x])\\d+,\\d+(?= to )"_qs, QRegularExpression::CaseInsensitiveOption);
     for (qsizetype from = 0;;) {
         const QRegularExpressionMatch found = amount.match(text, from);
         if (!found.hasMatch())

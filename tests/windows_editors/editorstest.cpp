@@ -438,8 +438,8 @@ TEST_F(Editors, StoreNumbersWithAPointWhateverTheUserTypes)
         {QLocale::English, u"basecost"_qs, u"100+50"_qs, u"100+50"_qs},
         {QLocale::German, u"cost"_qs, u"7,5/12,5/20"_qs, u"7.5/12.5/20"_qs},
         {QLocale::German, u"cost"_qs, u"@max(3,5)/2"_qs, u"@max(3,5)/2"_qs},
-        {QLocale::German, u"gives"_qs, u"+1,5 to ST:Will,-2 to ST:IQ, -0,5 to ST:DX"_qs,
-         u"+1.5 to ST:Will,-2 to ST:IQ, -0.5 to ST:DX"_qs},
+        {QLocale::German, u"gives"_qs, u"+1,5 to ST:Will,-2 to ST:IQ, -0,5 to ST:DX, x1,5 to ST:HT"_qs,
+         u"+1.5 to ST:Will,-2 to ST:IQ, -0.5 to ST:DX, x1.5 to ST:HT"_qs},
     };
     for (const auto &[language, tag, typed, stored] : cases) {
         QLocale::setDefault(language);
