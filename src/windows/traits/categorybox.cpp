@@ -4,22 +4,22 @@
 #include "character.h"
 #include "kivsystem.h"
 
+#include <QMap>
 #include <QSignalBlocker>
 
 QStringList categoryNames(const KIVCharacter *character, const KIVSystem &library, int type)
 {
-    QStringList names;
+    QMap<QString, QString> names; // by their small letters
     const auto add = [&](const clsSortedCatCollection &categories) {
         for (const clsCategory &category : categories) {
-            if (category.ItemType == type && !names.contains(category.Name, Qt::CaseInsensitive))
-                names += category.Name;
+            if (category.ItemType == type)
+                names[Caseless::lowered(category.Name)] = category.Name;
         }
     };
+    add(library.Cats);
     if (character)
         add(character->Cats);
-    add(library.Cats);
-    std::ranges::sort(names, [](const QString &a, const QString &b) { return Caseless::compare(a, b) < 0; });
-    return names;
+    return names.values();
 }
 
 CategoryBox::CategoryBox(QWidget *parent) : QComboBox(parent)
