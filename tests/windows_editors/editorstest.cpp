@@ -205,6 +205,26 @@ TEST_F(Editors, KeepRefusedTextsInTheFullEditorToo)
     EXPECT_EQ(sword.BasePoints.toDouble(), 4);
 }
 
+TEST_F(Editors, ComplainOnlyAboutTheTagThatIsShown)
+{
+    clsItem &sword = add(Skill, u"Sword"_qs);
+    inDialogs({[](QDialog &dialog) { press(dialog, "btnAdvanced"); },
+               [](QDialog &dialog) {
+                   auto *tags = dialog.findChild<QListWidget *>(u"lstTags"_qs);
+                   tags->setCurrentItem(tags->findItems(u"page"_qs, Qt::MatchExactly).value(0));
+                   QTest::keyClicks(dialog.findChild<QPlainTextEdit *>(u"txtValue"_qs), u"("_qs);
+                   press(dialog, "btnOkay");
+                   const QList<QLabel *> labels = dialog.findChildren<QLabel *>();
+                   const auto hasProblem = [&] { return !std::ranges::all_of(labels, &QString::isEmpty, &QLabel::text); };
+                   EXPECT_TRUE(hasProblem());
+                   press(dialog, "btnRemove");
+                   EXPECT_FALSE(hasProblem()) << "the tag is gone";
+                   dialog.reject();
+                   static_cast<QDialog *>(QApplication::activeModalWidget())->reject();
+               }});
+    edit({&sword}, false);
+}
+
 TEST_F(Editors, StayAtACellThatTakesNothing)
 {
     clsItem &sword = add(Skill, u"Sword"_qs);

@@ -84,6 +84,7 @@ void AllTagsEditor::showValue()
     const QString tag = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();
     if (tag == m_shownTag && m_value->document()->isModified())
         return; // refused: the user goes on with it
+    m_problem->clear();
     m_shownTag = tag;
     const QString value = m_item.rawTagItem(m_shownTag);
     m_value->setPlainText(takesNumber(m_item, m_shownTag) ? regionalText(value) : value); // as it is typed
