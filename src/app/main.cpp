@@ -25,15 +25,21 @@ class Application : public QApplication
 {
 public:
     using QApplication::QApplication;
-    Prompts *prompts = nullptr;
+    DialogPrompts *prompts = nullptr;
     bool isSessionEnding = false;
 
-    /// Closing an open dialog would take back what was done in it. The copies have it for the next start.
+    /// Closing an open dialog would take back what was done in it. The copies have it for the next start. Without one, the main
+    /// window goes first: it remembers which others are open.
     bool event(QEvent *event) override
     {
-        if (event->type() != QEvent::Quit || !isSessionEnding || !activeModalWidget())
+        if (event->type() != QEvent::Quit || !isSessionEnding)
             return QApplication::event(event);
-        exit();
+        if (activeModalWidget())
+            exit();
+        else if (prompts->frame->isVisible() && !prompts->frame->close())
+            event->ignore();
+        else
+            return QApplication::event(event);
         return true;
     }
 
