@@ -244,9 +244,8 @@ void PageControl::resizeBlankPage()
 
 double PageControl::columnWidth() const
 {
-    const int columns = std::clamp(Columns, 1, 100);
-    const double width = m_pageWidth - MarginLeft - MarginRight - (columns - 1) * ColumnSpacing;
-    return std::max(width / columns, 1.0);
+    const double width = m_pageWidth - MarginLeft - MarginRight - (columnCount() - 1) * ColumnSpacing;
+    return std::max(width / columnCount(), 1.0);
 }
 
 double PageControl::columnLeft() const { return MarginLeft + (m_currentColumn - 1) * (columnWidth() + ColumnSpacing); }
@@ -285,15 +284,15 @@ void PageControl::keepColumns()
         m_columnsTop = std::min(m_columnsTop, CurrentY); // a script that went up again wants them there
     if (page().margins.isNull())
         page().margins = {MarginLeft, MarginTop, MarginRight, MarginBottom};
-    if (Columns > page().columns) {
-        page().columns = std::min(Columns, 100);
+    if (columnCount() > page().columns) {
+        page().columns = columnCount();
         page().columnSpacing = ColumnSpacing;
     }
 }
 
 void PageControl::nextColumn()
 {
-    if (m_currentColumn >= Columns) {
+    if (m_currentColumn >= columnCount()) {
         NewPage();
         page().continues = true;
         keepColumns();
@@ -387,7 +386,7 @@ void PageControl::drawPageBorder()
         line(left, top, left, bottom);
         line(right, top, right, bottom);
     }
-    for (int column = 1; lines.columns && column < std::min(Columns, 100); ++column) {
+    for (int column = 1; lines.columns && column < columnCount(); ++column) {
         const double x = left + column * (columnWidth() + ColumnSpacing) - ColumnSpacing / 2;
         line(x, columnTop(), x, bottom);
     }

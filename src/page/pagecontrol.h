@@ -206,6 +206,7 @@ private:
     void drawFurniture(const QString &text, bool isHeader);
     void drawPageBorder();
 
+    int columnCount() const { return std::clamp(Columns, 1, 100); }
     double columnWidth() const;
     double columnLeft() const;
     double columnTop() const { return std::max(MarginTop, m_columnsTop); }
