@@ -1,6 +1,7 @@
 #include "datasetpage.h"
 
 #include "answerdialog.h"
+#include "datafilelist.h"
 #include "datasetfile.h"
 #include "datasetloader.h"
 #include "desk.h"
@@ -74,17 +75,13 @@ void DataSetPage::showFiles()
     if (!FileExists(path))
         return;
     QStringList paths;
-    for (const QString &entry : ReadDataSetFiles(path)) {
-        paths += locateDataFile(entry).path();
-        const bool isBare = SplitPath(entry).folder.isEmpty() && FileExists(paths.last()); // it may stand in either folder
-        const auto [folder, name] = SplitPath(isBare ? MakeAliasPath(PathKind::DataFiles, paths.last()) : entry);
-        const bool ships = folder.isEmpty() || folder.contains(u"%sys%");
-        auto *row = new QTreeWidgetItem(m_files, {name.trimmed(), folder.isEmpty() ? u"%sys%\\"_qs : folder.trimmed()});
-        row->setIcon(0, picture(ships ? u"datafile"_qs : u"datafile_user"_qs));
-        const QString full = ResolveAliasPath(PathKind::DataFiles, ships ? BareName::InSystemFolder : BareName::InUserFolder,
-                                              entry);
-        row->setToolTip(0, QDir::toNativeSeparators(full).toHtmlEscaped());
-        for (int column = 0; column < 2 && !ships; ++column)
+    for (const DataFileEntry &file : includedDataFiles(ReadDataSetFiles(path))) {
+        paths += file.path;
+        const QString folder = SplitPath(file.reference).folder;
+        auto *row = new QTreeWidgetItem(m_files, {file.name, folder.isEmpty() ? u"%sys%\\"_qs : folder});
+        row->setIcon(0, picture(file.isUsers ? u"datafile_user"_qs : u"datafile"_qs));
+        row->setToolTip(0, QDir::toNativeSeparators(file.path).toHtmlEscaped());
+        for (int column = 0; column < 2 && file.isUsers; ++column)
             row->setBackground(column, greenRowColour(palette()));
     }
     const bool isInUse = std::ranges::equal(paths, m_desk.program.library->dataFiles, {}, {}, &DataFile::path);
