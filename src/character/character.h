@@ -229,9 +229,6 @@ public:
     /// Puts the children of every trait into the order of the options, which has just changed.
     void orderAllChildren();
     void removeFromParent(clsItem &child);
-    /// Whether its parent's totals include the trait. Money and points don't add up: gear under an advantage, or an
-    /// advantage under gear, counts by itself.
-    bool isCountedWithParent(const clsItem &item) const;
     /// True when the candidate is the child itself or one of its descendants.
     bool DisallowParent(const clsItem &child, const clsItem &candidate) const;
     QString KeyListSortByTag(const QString &keys, QStringView tag, bool descending = false) const;

@@ -45,13 +45,6 @@ void KIVCharacter::orderAllChildren()
     }
 }
 
-bool KIVCharacter::isCountedWithParent(const clsItem &item) const
-{
-    const clsItem *parent = item.ParentKey.isEmpty() ? nullptr : Items.item(item.ParentKey);
-    const auto costsMoney = [](const clsItem &trait) { return trait.ItemType() == ItemTypes::Equipment; };
-    return parent ? costsMoney(*parent) == costsMoney(item) : !item.ParentKey.isEmpty();
-}
-
 bool KIVCharacter::DisallowParent(const clsItem &child, const clsItem &candidate) const
 {
     QSet<const clsItem *> seen; // links from files may run in a circle

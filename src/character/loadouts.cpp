@@ -11,7 +11,7 @@ QList<clsItem *> loadableGear(const KIVCharacter &character)
 {
     QList<clsItem *> gear;
     for (clsItem &item : character.ItemsByType[ItemTypes::Equipment]) {
-        if (!character.isCountedWithParent(item))
+        if (item.ParentKey.isEmpty())
             gear += &item;
     }
     return gear;

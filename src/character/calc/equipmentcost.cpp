@@ -59,7 +59,7 @@ void TraitCalculation::calculateEquipment()
     if (!trimBlanks(m_item.ChildKeyList).isEmpty()) {
         CostAndWeight children;
         for (const clsItem *child : itemsHeld(m_item.ChildKeyList)) {
-            if (m_character.isCountedWithParent(*child))
+            if (child->ItemType() == ItemTypes::Equipment) // the cost of others is in points
                 children.add(*child);
         }
         children = {childrenCosts.apply(children.cost), childrenWeights.apply(children.weight)};

@@ -44,7 +44,7 @@ TraitTotals::Sums TraitTotals::sum(const KIVCharacter &character)
             if (record.defends[defence] && sums.defenders[defence] == 0)
                 sums.defenders[defence] = item.IDKey();
         }
-        if (record.isOwned || character.isCountedWithParent(item))
+        if (!item.ParentKey.isEmpty() || record.isOwned)
             continue;
 
         Money points = item.Points;

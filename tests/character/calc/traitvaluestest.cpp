@@ -625,9 +625,9 @@ TEST_F(Rules, GroupsAddTheirChildren)
     world.add(Equipment, u"name(Hat),basecost(70),baseweight(4),count(1)", {.parentKey = collectionKey(group.IDKey())});
     character.CalcPointCosts();
     EXPECT_EQ(bag.TagItem(u"cost"), u"8");
-    EXPECT_EQ(character.Cost[Advantage], Money::fromWhole(42)) << "points under gear stay points";
-    EXPECT_EQ(character.Cost[Equipment], Money::fromWhole(78)) << "gear under an advantage has to be bought";
-    EXPECT_EQ(character.CurrentLoad, Money::fromWhole(7));
+    EXPECT_EQ(character.Cost[Advantage], Money::fromWhole(24)) << "children don't count in the totals";
+    EXPECT_EQ(character.Cost[Equipment], Money::fromWhole(8));
+    EXPECT_EQ(character.CurrentLoad, Money::fromWhole(3));
 }
 
 TEST_F(Rules, AddsModesWithCalculatedValues)
