@@ -9,6 +9,7 @@
 #include "numbers.h"
 #include "program.h"
 #include "restorepoint.h"
+#include "tagtext.h"
 #include "texts.h"
 #include "textsplitter.h"
 #include "traitprompts.h"
@@ -261,6 +262,10 @@ void createOptionalSpecialties(KIVCharacter &character, const QStringList &keys)
         const QString specialty = trimBlanks(answer.value_or(QString())).toString();
         if (specialty.isEmpty())
             continue;
+        if (!hasPairedParens(specialty)) {
+            character.prompts().report(Prompts::Severity::Warning, u"Parentheses have to come in pairs."_qs);
+            continue;
+        }
         clsItem *added = character.itemByKey(character.addCopyOf(*skill, false));
         if (!added)
             continue;

@@ -16,11 +16,12 @@ TraitSearch::Result TraitSearch::run(const KIVSystem &library) const
     if (pattern.isEmpty())
         return result;
     expression.optimize();
+    const auto isIn = [&](QStringView text) { // "Instrument (Flute)" as an expression has a group, but no parentheses
+        return text.contains(pattern, Qt::CaseInsensitive) || expression.match(text).hasMatch();
+    };
     for (const clsSystemItem *item : library.Items) {
         const bool isWanted = type == 0 ? item->ItemType() != ItemTypes::Attribute : item->ItemType() == type;
-        if (isWanted
-            && (expression.match(item->fullNameView()).hasMatch()
-                || (inDescriptions && expression.match(item->TagItem(u"description")).hasMatch())))
+        if (isWanted && (isIn(item->fullNameView()) || (inDescriptions && isIn(item->TagItem(u"description")))))
             result.items += item;
     }
     return result;

@@ -9,7 +9,7 @@ class clsSystemItem;
 /// What the user looks for in the library.
 struct TraitSearch
 {
-    QString pattern;             ///< a regular expression, in any letter case
+    QString pattern;             ///< a text or a regular expression, in any letter case
     int type = 0;                ///< 0 for traits of all types
     bool inDescriptions = false; ///< besides names
 
