@@ -46,9 +46,10 @@ public:
     void add(clsItem &item)
     {
         const QString former = item.TagItem(u"basedon");
+        const bool isByChoice = former.contains(u'%') || equalsNoCase(former, item.Name()); // "Friend in Need (Bob)"
         CharacterRow row{collectionKey(item.IDKey()),
                          item.FullName(),
-                         former.contains(u'%') ? former : item.FullName(),
+                         isByChoice ? former : item.FullName(),
                          {{}, rowPicture(item), rowLooks(item), countTag(item)},
                          int(m_path.size()),
                          (item.Flag & MarkNew) != 0};

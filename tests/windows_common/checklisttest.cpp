@@ -51,6 +51,11 @@ TEST_F(CheckLists, TickByTheBoxOrByASecondClick)
     QTest::keyClick(&list, Qt::Key_E); // goes to the row of that name
     QTest::keyClick(&list, Qt::Key_Space);
     EXPECT_THAT(list.checkedRows(), ElementsAre(1, 3, 0, 4));
+    list.setColumns(u"48|90%"_qs);
+    list.setRows({{{u"SK"_qs, u"Sword"_qs}}, {{u"EQ"_qs, u"Axe"_qs}}, {{u"AD"_qs, u"Ear for Music"_qs}}});
+    QTest::keyClick(&list, Qt::Key_E);
+    QTest::keyClick(&list, Qt::Key_Space);
+    EXPECT_THAT(list.checkedRows(), ElementsAre(2));
 }
 
 TEST_F(CheckLists, TurnEachBoxThatADragPasses)

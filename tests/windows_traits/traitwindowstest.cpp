@@ -43,6 +43,7 @@ struct TraitWindows : testing::Test
         AddItemFromDataFile(library, Advantage, u"Ally, 10, cat(Social)", {}, 3);
         AddItemFromDataFile(library, Advantage, u"Strong, 5, cat(Physical)", {}, 3);
         AddItemFromDataFile(library, Perk, u"Keeper (%lamp%), 1/2", {}, 3);
+        AddItemFromDataFile(library, Quirk, u"Friend, 1/2", {}, 3);
         AddItemFromDataFile(library, Template,
                             u"Hero, 0, select1(text(\"Choose a <b>gift</b>.\"),pointswanted(upto 20),list(AD:Luck,AD:Ally))", {},
                             3);
@@ -133,16 +134,20 @@ TEST_F(TraitWindows, AddStepAndRemoveByKeys)
 
 TEST_F(TraitWindows, RaiseATraitThatWasNamedByAChoice)
 {
-    windows.open(ChildWindows::Perks);
-    QWidget &window = *windows.widget(ChildWindows::Perks);
-    TraitList *library = list(window, "flxSysItems");
-    character().CreateNewItem(Perk, u"name(Keeper),nameext(East),cost(1/2)"_qs, u"5Keeper (%lamp%)"_qs, {});
-    QApplication::processEvents();
-    list(window, "flxCharItems")->selectAll();
-    library->selectAll();
-    QTest::keyClick(library, Qt::Key_Plus);
-    EXPECT_THAT(traits(Perk), ElementsAre(u"Keeper (East)"));
-    EXPECT_EQ(character().findItem(u"Keeper (East)")->Level, 2);
+    for (const auto &[place, type, tags, former] :
+         {std::tuple(ChildWindows::Perks, Perk, u"name(Keeper),nameext(East),cost(1/2)"_qs, u"5Keeper (%lamp%)"_qs),
+          {ChildWindows::Quirks, Quirk, u"name(Friend),nameext(East),cost(1/2)"_qs, u"4Friend"_qs}}) {
+        windows.open(place);
+        QWidget &window = *windows.widget(place);
+        TraitList *library = list(window, "flxSysItems");
+        const clsItem &trait = *character().itemByKey(character().CreateNewItem(type, tags, former, {}));
+        QApplication::processEvents();
+        list(window, "flxCharItems")->selectAll();
+        library->selectAll();
+        QTest::keyClick(library, Qt::Key_Plus);
+        EXPECT_EQ(traits(type).size(), 1);
+        EXPECT_EQ(trait.Level, 2) << qPrintable(trait.FullName());
+    }
 }
 
 TEST_F(TraitWindows, LetTabFollowTheEye)

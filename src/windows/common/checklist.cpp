@@ -163,12 +163,12 @@ void CheckList::selectionChanged(const QItemSelection &selected, const QItemSele
     Q_EMIT highlightChanged();
 }
 
-/// Qt searches the current column, and that of the boxes has no text.
+/// Qt searches the current column. Names stand behind the boxes, and behind a type, whose column has a fixed width.
 void CheckList::keyboardSearch(const QString &text)
 {
-    const int row = std::max(0, currentIndex().row());
-    if (currentIndex().column() <= 0)
-        selectionModel()->setCurrentIndex(m_model->index(row, 1), QItemSelectionModel::NoUpdate);
+    const bool hasTypes = !m_widths.isEmpty() && !m_widths.first().endsWith(u'%');
+    const int names = std::min(hasTypes ? 2 : 1, m_model->columnCount() - 1);
+    selectionModel()->setCurrentIndex(m_model->index(std::max(0, currentIndex().row()), names), QItemSelectionModel::NoUpdate);
     QTreeView::keyboardSearch(text);
 }
 
