@@ -123,8 +123,15 @@ void tellOfContents(const KIVCharacter &target, const std::vector<Copy> &copies)
 void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVCharacter &source)
 {
     std::vector<Copy> copies;
-    for (const clsItem *original : originals)
-        copies.push_back({source.Items.share(collectionKey(original->IDKey())), 0});
+    QStringList known;
+    for (const clsItem *original : originals) {
+        const int type = original->ItemType();
+        const bool isOnce = &source != this && type != ItemTypes::Equipment && config().RefuseDupes[type];
+        if (isOnce && findItem(original->FullName(), type))
+            known += original->FullName();
+        else
+            copies.push_back({source.Items.share(collectionKey(original->IDKey())), 0});
+    }
     for (auto &[original, key] : copies) {
         if (!original->leaving)
             key = addCopyOf(*original);
@@ -158,4 +165,7 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
     }
     settleNeeds(*this); // nobody does while another character is shown
     tellOfContents(*this, copies);
+    if (!known.isEmpty())
+        prompts().report(Prompts::Severity::Information, u"%1 has these already: %2"_qs.arg(Name, known.join(u", ")),
+                         u"Duplicate"_qs);
 }

@@ -131,6 +131,11 @@ TEST_F(Adding, AGroupCostsElsewhereWhatItCostHere)
     KIVCharacter other(character.services());
     other.addCopiesOf({&near, &group, &far}, character);
     EXPECT_EQ(other.findItem(u"Many Minds")->Points, group.Points);
+    const int count = other.Items.count();
+    other.Name = u"Wren"_qs;
+    other.addCopiesOf({&near}, character);
+    EXPECT_EQ(other.Items.count(), count);
+    EXPECT_EQ(world.prompts.seen.last(), u"Duplicate|Wren has these already: Near Strike");
     character.addCopiesOf({&group, &near, &far}, character);
     EXPECT_EQ(group.Points, Money::fromWhole(88)) << "the copies belong together";
 }
