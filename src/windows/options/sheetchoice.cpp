@@ -63,10 +63,11 @@ void SheetBox::setChoice(const SheetChoice &choice)
         m_box->setItemData(0, u"The built-in pages"_qs, Qt::ToolTipRole);
         m_box->setItemData(0, u"The built-in pages"_qs, Qt::AccessibleTextRole);
     }
-    if (m_kind == ForPrinting || !choice.file.isEmpty())
-        m_box->addItem(choice.file);
-    m_box->setCurrentIndex(m_box->count() - 1);
-    m_box->addItems(sheetsIn(choice.folder));
+    QStringList sheets = sheetsIn(choice.folder);
+    if ((m_kind == ForPrinting || !choice.file.isEmpty()) && !sheets.contains(choice.file))
+        sheets.prepend(choice.file);
+    m_box->addItems(sheets);
+    m_box->setCurrentText(choice.file);
     m_box->setToolTip(choice.file.isEmpty() ? QString() : QDir::toNativeSeparators(choice.folder).toHtmlEscaped());
 }
 

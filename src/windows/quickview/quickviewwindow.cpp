@@ -79,6 +79,12 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
         if (!m_isOutdated)
             m_pages->redraw();
     });
+    connect(&m_program.characters, &OpenCharacters::currentChanged, this,
+            [this, before = m_program.characters.count()]() mutable {
+                const int now = m_program.characters.count();
+                if (now > std::exchange(before, now)) // a new character begins with its name
+                    m_view->verticalScrollBar()->setValue(0);
+            });
     for (int digit = 0; digit <= 9; ++digit) {
         auto *shortcut = new QShortcut(QKeySequence(Qt::CTRL | Qt::Key(Qt::Key_0 + digit)), this);
         shortcut->setContext(Qt::WidgetWithChildrenShortcut);
