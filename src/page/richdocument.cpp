@@ -142,16 +142,11 @@ QTextBlockFormat blockFormat(const ParagraphFormat &paragraph)
         constexpr Qt::Alignment alignments[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight, Qt::AlignJustify};
         result.setAlignment(alignments[int(*paragraph.alignment)]);
     }
-    // Zeros would be a format of their own, which the first Enter in an empty line only takes away.
-    const auto setLength = [&result](void (QTextBlockFormat::*set)(qreal), int twips) {
-        if (twips != 0)
-            (result.*set)(twips * pixelsPerTwip);
-    };
-    setLength(&QTextBlockFormat::setLeftMargin, paragraph.indentLeft);
-    setLength(&QTextBlockFormat::setRightMargin, paragraph.indentRight);
-    setLength(&QTextBlockFormat::setTextIndent, paragraph.indentFirst);
-    setLength(&QTextBlockFormat::setTopMargin, paragraph.spaceBefore);
-    setLength(&QTextBlockFormat::setBottomMargin, paragraph.spaceAfter);
+    result.setLeftMargin(paragraph.indentLeft * pixelsPerTwip);
+    result.setRightMargin(paragraph.indentRight * pixelsPerTwip);
+    result.setTextIndent(paragraph.indentFirst * pixelsPerTwip);
+    result.setTopMargin(paragraph.spaceBefore * pixelsPerTwip);
+    result.setBottomMargin(paragraph.spaceAfter * pixelsPerTwip);
     if (paragraph.lineSpacing != 0 && paragraph.lineSpacingIsMultiple)
         result.setLineHeight(std::abs(paragraph.lineSpacing) / 2.4, QTextBlockFormat::ProportionalHeight);
     else if (paragraph.lineSpacing != 0)

@@ -466,6 +466,24 @@ TEST_F(PersonWindows, TypeRightAfterOpening)
     EXPECT_EQ(character().Race, u"Elder");
 }
 
+TEST_F(PersonWindows, KeepTheLettersAfterAnEmptyLine)
+{
+    for (const QString &before : {u"{\\rtf1{\\fonttbl{\\f0 Arial;}}\\f0\\fs20\\i One\\par }"_qs,
+                                  u"{\\rtf1{\\fonttbl{\\f0 Arial;}}\\pard\\li200\\f0\\fs20\\i One}"_qs}) {
+        RichTextEditor editor(u"x"_qs);
+        editor.setRichText(before);
+        editor.box().moveCursor(QTextCursor::End);
+        for (int i = 0; i < 3; ++i)
+            QTest::keyClick(&editor.box(), Qt::Key_Return);
+        QTest::keyClicks(&editor.box(), u"Two"_qs);
+        EXPECT_TRUE(editor.box().toPlainText().endsWith(u"\n\n\nTwo"));
+        const QTextCharFormat format = editor.box().currentCharFormat();
+        EXPECT_EQ(format.fontPointSize(), 10);
+        EXPECT_TRUE(format.fontItalic());
+        EXPECT_EQ(format.fontFamilies().toStringList(), QStringList{u"Arial"_qs});
+    }
+}
+
 TEST_F(PersonWindows, LogWhatIsTypedWithEnter)
 {
     run(u"CAMPAIGNLOG"_qs, [](QDialog &dialog) {

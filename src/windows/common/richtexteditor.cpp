@@ -155,6 +155,19 @@ void RichTextBox::mouseReleaseEvent(QMouseEvent *event)
         selectAll();
 }
 
+/// In an empty line, Qt's Enter takes the format away instead of beginning another. That is good for lists alone.
+void RichTextBox::keyPressEvent(QKeyEvent *event)
+{
+    QTextCursor cursor = textCursor();
+    if (isReadOnly() || cursor.currentList() || !event->matches(QKeySequence::InsertParagraphSeparator))
+        return QTextEdit::keyPressEvent(event);
+    const QTextCharFormat letters = currentCharFormat();
+    cursor.insertBlock(cursor.blockFormat(), letters);
+    setTextCursor(cursor);
+    setCurrentCharFormat(letters);
+    ensureCursorVisible();
+}
+
 /// What is pasted goes in as it will be saved: without tables in tables, whose layout Qt never ends, and with pictures of the
 /// size of a page.
 void RichTextBox::insertFromMimeData(const QMimeData *source)
