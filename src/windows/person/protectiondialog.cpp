@@ -523,10 +523,7 @@ bool ProtectionDialog::takeOver()
     return true;
 }
 
-bool ProtectionDialog::hasLongText() const
-{
-    return m_otherDR->document()->isModified() || m_otherDB->document()->isModified();
-}
+bool ProtectionDialog::hasLongText() const { return m_otherDR->document()->isModified() || m_otherDB->document()->isModified(); }
 
 void ProtectionDialog::closeEvent(QCloseEvent *event)
 {
