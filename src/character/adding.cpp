@@ -258,8 +258,13 @@ void KIVCharacter::CheckDupe(clsItem &existing)
                                  "delete the existing copy in favor of the item from this template? (If No, you should do so "
                                  "manually later.)"_qs;
         // The existing one may be better than what the template brings.
-        if (prompts().ask({.text = question.arg(existing.FullName()), .destroys = true}) == Prompts::Answer::Yes)
+        if (prompts().ask({.text = question.arg(existing.FullName()), .destroys = true}) == Prompts::Answer::Yes) {
+            for (const QString &key : ParseToArray(existing.ChildKeyList, u",", Nesting::None)) { // what is packed in it stays
+                if (clsItem *child = Items.item(key))
+                    removeFromParent(*child);
+            }
             RemoveItem(existing);
+        }
         return;
     }
     if (config().NeverAskAboutTemplateDuplicates)
