@@ -320,11 +320,11 @@ std::unique_ptr<KIVSystem> DataSetLoad::run()
     }
     m_progress.reset();
 
-    // A user may have changed these options since the set was read, so only another set changes them again.
-    const QString former = ResolveAliasPath(PathKind::DataSets, BareName::StaysBare, m_config.SettingsDataSet);
-    if (!isFast || !equalsNoCase(former, m_dataSet)) {
+    // A user may have changed these options since, so only another set changes them again, or other settings in it.
+    const QString applied = (QStringList(MakeAliasPath(PathKind::DataSets, m_dataSet)) + library->settings).join(u'|');
+    if (!equalsNoCase(m_config.SettingsDataSet, applied)) {
         applySettings(library->settings, m_config);
-        m_config.SettingsDataSet = MakeAliasPath(PathKind::DataSets, m_dataSet);
+        m_config.SettingsDataSet = applied;
     }
     if (m_wasChosen) {
         m_config.DataSetPath = library->DataSetPath;

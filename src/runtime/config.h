@@ -136,7 +136,7 @@ struct Config : RuleSwitches
     PerType<QString> OrderBy{};
     bool SaveRTFasPlainText;
 
-    /// The data set whose [SETTINGS] lines were applied last.
+    /// The data set whose [SETTINGS] lines were applied last, and these lines.
     QString SettingsDataSet;
 
     // The log: whether there is one, whether it also goes to "debug.run", whether its window is shown

@@ -158,6 +158,10 @@ TEST_F(DataSets, AFastLoadGivesTheSameLibrary)
     EXPECT_EQ(config.RuleOf, 8);
     EXPECT_EQ(dump(*full).join(u'\n'), dump(*fast).join(u'\n'));
 
+    writeDataFile(u"b.qdf"_qs, changes + "Spear, DX/A\n");
+    load(name);
+    EXPECT_FALSE(wasFast());
+    EXPECT_EQ(config.RuleOf, 8);
     config.SettingsDataSet = u"another"_qs;
     load(name);
     EXPECT_EQ(config.RuleOf, 7);
