@@ -523,8 +523,6 @@ bool ProtectionDialog::takeOver()
     return true;
 }
 
-bool ProtectionDialog::hasLongText() const { return m_otherDR->document()->isModified() || m_otherDB->document()->isModified(); }
-
 void ProtectionDialog::closeEvent(QCloseEvent *event)
 {
     const QSignalBlocker unread(focusWidget()); // a value that is still being typed doesn't count
