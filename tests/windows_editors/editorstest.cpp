@@ -173,16 +173,21 @@ TEST_F(Editors, KeepTheWindowOpenWhenOKMetARefusedName)
     EXPECT_EQ(sword.TagItem(u"usernotes"), u"a long story");
 }
 
+/// Of the first trait's cells, the last one whose row is meant.
+static QTableWidgetItem *lastCell(const QTableWidget &table, const std::function<bool(int row)> &isMeant)
+{
+    int row = table.rowCount() - 1;
+    while (row >= 0 && !isMeant(row))
+        --row;
+    return table.item(row, 0);
+}
+
 TEST_F(Editors, KeepRefusedTextsInTheFullEditorToo)
 {
     clsItem &sword = add(Skill, u"Sword"_qs);
     inDialogs({[&](QDialog &dialog) {
         auto &table = *dialog.findChild<QTableWidget *>(u"flxCharItems2"_qs);
-        QTableWidgetItem *cell = nullptr;
-        for (int row = 0; row < table.rowCount(); ++row) {
-            if (table.verticalHeaderItem(row)->text() == u"basepoints")
-                cell = table.item(row, 0);
-        }
+        QTableWidgetItem *cell = lastCell(table, [&](int row) { return table.verticalHeaderItem(row)->text() == u"basepoints"; });
         ASSERT_TRUE(cell);
         const QString before = cell->text();
         for (const QString &text : {u"thre"_qs, u"thre4"_qs}) {
@@ -230,11 +235,7 @@ TEST_F(Editors, StayAtACellThatTakesNothing)
     clsItem &sword = add(Skill, u"Sword"_qs);
     inDialogs({[&](QDialog &dialog) {
         auto &table = *dialog.findChild<QTableWidget *>(u"flxCharItems2"_qs);
-        QTableWidgetItem *grey = nullptr;
-        for (int row = 0; row < table.rowCount(); ++row) {
-            if (!(table.item(row, 0)->flags() & Qt::ItemIsEditable))
-                grey = table.item(row, 0);
-        }
+        QTableWidgetItem *grey = lastCell(table, [&](int row) { return !(table.item(row, 0)->flags() & Qt::ItemIsEditable); });
         ASSERT_TRUE(grey);
         table.setCurrentItem(grey);
         QTest::keyClicks(&table, u"s"_qs);
