@@ -259,10 +259,7 @@ void KIVCharacter::CheckDupe(clsItem &existing)
                                  "manually later.)"_qs;
         // The existing one may be better than what the template brings.
         if (prompts().ask({.text = question.arg(existing.FullName()), .destroys = true}) == Prompts::Answer::Yes) {
-            for (const QString &key : ParseToArray(existing.ChildKeyList, u",", Nesting::None)) { // what is packed in it stays
-                if (clsItem *child = Items.item(key))
-                    removeFromParent(*child);
-            }
+            releaseChildren(existing); // what is packed in it stays
             RemoveItem(existing);
         }
         return;

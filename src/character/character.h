@@ -379,6 +379,8 @@ private:
     bool confirmNewMode();
     /// Takes back a trait whose creation was cancelled. What its directives did to others stays.
     void discard(clsItem &item);
+    /// What is grouped under the trait stands alone from now on, and stays when the trait goes.
+    void releaseChildren(clsItem &item);
 
     // Removing
     void removeTraits(clsItem &first, bool undoChanges);

@@ -11,14 +11,18 @@
 
 void KIVCharacter::RemoveItem(clsItem &item) { removeTraits(item, true); }
 
-void KIVCharacter::discard(clsItem &item)
+void KIVCharacter::releaseChildren(clsItem &item)
 {
-    // It may have become the parent of traits that were there before.
     for (const QString &key : ParseToArray(item.ChildKeyList, u",", Nesting::None)) {
         if (clsItem *child = Items.item(key))
             child->ParentKey.clear();
     }
     item.ChildKeyList.clear();
+}
+
+void KIVCharacter::discard(clsItem &item)
+{
+    releaseChildren(item); // it may have become the parent of traits that were there before
     std::erase_if(ChangeLog, [&item](const clsChangeItem &change) { return change.Source == item.IDKey(); });
     removeTraits(item, false);
 }

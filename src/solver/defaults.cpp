@@ -12,8 +12,7 @@
 static int defaultLimit(const SolverItem &from, QStringView tag, bool tagIsNamed, const SolverItem &calcItem)
 {
     const SolverCharacter &character = *calcItem.ownerCharacter();
-    const bool isTechnique = calcItem.tagNumber(u"sd") == 1; // follows its skill, however high
-    const bool isGlobal = character.GlobalRuleOf() && !isTechnique;
+    const bool isGlobal = character.GlobalRuleOf() && !isTechnique(calcItem);
     const auto raisedLimit = [&] {
         const int ruleOf = character.RuleOf();
         if (ruleOf <= 0)

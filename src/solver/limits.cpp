@@ -11,14 +11,17 @@
 #include <algorithm>
 #include <cmath>
 
+bool isTechnique(const SolverItem &item) { return item.tagNumber(u"sd") == 1; }
+
 namespace {
 
 std::optional<double> highestValue(const Reference &reference, const SolverItem &calcItem)
 {
     std::optional<double> highest;
     const SolverCharacter &character = *calcItem.ownerCharacter();
-    const bool isTechnique = calcItem.tagNumber(u"sd") == 1; // it defaults from any of them
-    QVarLengthArray<int, 8> limiting = traitsMeant(reference, character, isTechnique ? Extensions::Any : Extensions::AsNamed);
+    // A technique defaults from any of them.
+    QVarLengthArray<int, 8> limiting = traitsMeant(reference, character,
+                                                   isTechnique(calcItem) ? Extensions::Any : Extensions::AsNamed);
     if (limiting.isEmpty())
         limiting = traitsMeant(reference, character, Extensions::Any);
     for (const int position : limiting) {

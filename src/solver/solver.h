@@ -23,6 +23,8 @@ void SpecialCaseSubstitutions(QString &expression, const SolverItem &calcItem);
 /// The value of one reference: "SK:Broadsword", "DX", "me::level", "12".
 double GetItemVal(QStringView reference, const SolverItem &calcItem);
 QString GetItemTextVal(QStringView reference, const SolverItem &calcItem);
+/// Whether a skill counts from another one that it defaults to, and follows that.
+bool isTechnique(const SolverItem &item);
 /// The value of what limits a trait, such as "SK:Sword+1" or "@max(SK:Sword, SK:Axe)". For techniques, and without a skill
 /// called just so, those with an extension count too, and of several the highest. Nothing when the limit depends on a trait
 /// that isn't there.

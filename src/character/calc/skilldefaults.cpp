@@ -122,8 +122,7 @@ bool TraitCalculation::isValidDefault(int candidateKey) const
             return true;
         if (candidate->ItemType() != ItemTypes::Skill && candidate->ItemType() != ItemTypes::Spell)
             return false;
-        const auto countsFromDefault = [](const clsItem &item) { return leadingWhole(item.TagItem(u"sd")) == 1; };
-        if (candidate->BasePoints <= Money() && !countsFromDefault(*candidate) && !countsFromDefault(m_item))
+        if (candidate->BasePoints <= Money() && !isTechnique(*candidate) && !isTechnique(m_item))
             return false;
         key = leadingWhole(candidate->TagItem(u"deffromid"));
     }

@@ -142,9 +142,10 @@ void CampaignLogDialog::storeTexts()
     if (m_current < 0 || m_current >= m_campaign.Log.size())
         return;
     clsLogEntry &entry = m_campaign.Log[m_current];
-    m_wasEdited |= m_caption->isModified();
-    if (m_caption->isModified())
+    if (m_caption->isModified()) {
+        m_wasEdited = true;
         entry.Caption = m_caption->text();
+    }
     if (m_notes->isModified())
         entry.Notes = m_notes->richText();
 }
