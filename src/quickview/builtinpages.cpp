@@ -61,7 +61,7 @@ private:
     void total(const QString &caption, Money points, double top)
     {
         m_page.printAtRight(caption, m_page.right() - 720, top);
-        const QString text = points.toText();
+        const QString text = regionalText(points.toText());
         const double left = m_page.right() - std::min(m_page.textWidth(text), 660.0);
         m_page.printBetween(text, left, m_page.right() + 1, top);
     }
@@ -81,7 +81,7 @@ private:
         m_page.paper.FontBold = look.boldCaption;
         m_page.printAtLeft(caption, captionLeft, top);
         m_page.paper.FontBold = false;
-        m_page.printCentered(item->TagItem(u"score"), box.left(), box.right(), top,
+        m_page.printCentered(regionalText(item->TagItem(u"score")), box.left(), box.right(), top,
                              look.isFixed ? PageDrawing::black : PageDrawing::blue);
         if (look.hasPoints)
             m_page.printPoints(item->TagItem(u"points"), box.right() + 90, box.right() + 720, top, PageDrawing::black);

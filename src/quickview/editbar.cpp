@@ -123,11 +123,11 @@ QString barText(const PageField &field, BarCell cell)
     case BarCell::Name:
         return editorOf(field) == FieldEditor::AdvantageBar ? nameWithLevel(*field.character, *item) : item->FullNameTL();
     case BarCell::Level: return isCombination(*item) ? item->TagItem(u"combolevel") : QString::number(item->Level);
-    case BarCell::Count: return item->TagItem(u"count");
+    case BarCell::Count: return regionalText(item->TagItem(u"count"));
     case BarCell::RelativeLevel: return isCombination(*item) ? QString() : item->TagItem(u"stepoff") + item->TagItem(u"step");
-    case BarCell::Cost: return item->TagItem(u"cost");
-    case BarCell::Weight: return item->TagItem(u"weight");
-    case BarCell::Points: return u'[' + item->Points.toText() + u']';
+    case BarCell::Cost: return regionalText(item->TagItem(u"cost"));
+    case BarCell::Weight: return regionalText(item->TagItem(u"weight"));
+    case BarCell::Points: return u'[' + regionalText(item->Points.toText()) + u']';
     case BarCell::UpDown: break;
     }
     return {};

@@ -111,7 +111,7 @@ QString spokenName(const PageField &field)
 QString valueOf(const PageField &field)
 {
     if (const clsItem *trait = field.trait())
-        return trait->TagItem(field.tag);
+        return field.isNumber() ? regionalText(trait->TagItem(field.tag)) : trait->TagItem(field.tag);
     return field.character && !field.traitKey ? field.character->TagItem(field.tag) : QString();
 }
 

@@ -1,6 +1,7 @@
 #include "pagedrawing.h"
 
 #include "characterrows.h"
+#include "numbers.h"
 #include "rowpictures.h"
 #include "sheetrunner.h"
 #include "traitprompts.h"
@@ -89,7 +90,7 @@ void PageDrawing::printPoints(const QString &points, double left, double right, 
     printAtLeft(u"["_qs, left, top);
     printAtRight(u"]"_qs, right, top);
     constexpr double bracket = 75;
-    printCentered(points, left + bracket, right - bracket, top, color);
+    printCentered(regionalText(points), left + bracket, right - bracket, top, color);
 }
 
 double PageDrawing::heightOf(const QString &text, double width)

@@ -101,7 +101,8 @@ private:
             const double right = i + 1 < row.values.size() ? row.values[i + 1].left
                 : m_block.hasPoints                        ? m_block.pointsLeft()
                                                            : m_block.right;
-            m_page.printBetween(row.values[i].text, row.values[i].left, right - 30, m_y, PageDrawing::blue);
+            m_page.printBetween(regionalText(row.values[i].text), row.values[i].left, right - 30, m_y,
+                                PageDrawing::blue);
         }
         if (m_block.hasPoints)
             m_page.printPoints(row.points, m_block.pointsLeft(), m_block.right, m_y, PageDrawing::blue);

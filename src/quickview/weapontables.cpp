@@ -1,5 +1,6 @@
 #include "weapontables.h"
 
+#include "numbers.h"
 #include "pagedrawing.h"
 
 #include <algorithm>
@@ -124,7 +125,7 @@ private:
         double height = m_page.heightOf(name, m_cells[0].width);
         for (size_t i = 0; i < m_table.columns.size(); ++i) {
             const Column &column = m_table.columns[i];
-            texts += column.text ? column.text(item, mode) : item.DamageModeTagItem(mode, column.tag);
+            texts += regionalText(column.text ? column.text(item, mode) : item.DamageModeTagItem(mode, column.tag));
             if (column.wraps)
                 height = std::max(height, m_page.heightOf(texts.last(), m_cells[qsizetype(i) + 1].width));
         }

@@ -1,4 +1,5 @@
 #include "builtinpages.h"
+#include "fieldediting.h"
 #include "quickviewworld.h"
 #include "weapontables.h"
 
@@ -99,6 +100,24 @@ TEST(BuiltInPages, KeepValuesInTheirBoxes)
             EXPECT_TRUE(!isInside || line->position.x() + line->line.width <= field.box.right()) << qPrintable(line->line.text());
         }
     }
+}
+
+/// As in the lists and the points bar; an editor that opens over a number has the same one.
+TEST(BuiltInPages, WriteNumbersAsTheUserDoes)
+{
+    const QLocale before;
+    QLocale::setDefault(QLocale::German);
+    QuickViewWorld world;
+    world.character().SetStatToValue(u"Basic Speed"_qs, u"5.2"_qs);
+    world.add(Advantage, u"name(Half a Gift),cost(0.5)"_qs);
+    world.add(Equipment, u"name(Rope),baseweight(1.5),count(1)"_qs);
+    const BuiltInPage page = drawBuiltInPage(world.character(), 1);
+    EXPECT_THAT(textsOf(page), Contains(u"0,5"_qs));
+    EXPECT_THAT(textsOf(page), Contains(u"5,2"_qs));
+    for (const PageField &field : page.fields)
+        EXPECT_TRUE(!field.isNumber() || textsOf(page).contains(valueOf(field))) << qPrintable(valueOf(field));
+    EXPECT_THAT(textsOf(drawBuiltInPage(world.character(), 2)), Contains(u"1,5"_qs));
+    QLocale::setDefault(before);
 }
 
 TEST(BuiltInPages, EndADamageWithoutATypeInABlank)
