@@ -55,7 +55,7 @@ private:
         m_page.printAtLeft(caption, captionLeft, top);
         m_page.addField(box, PageField::Line, tag);
         m_page.drawValueBox(box);
-        m_page.printBetween(m_character.TagItem(tag), left + 90, left + width - 30, top, PageDrawing::blue);
+        m_page.printBetween(m_character.TagItem(tag), left + 90, box.right() - PageDrawing::columnGap, top, PageDrawing::blue);
     }
 
     void total(const QString &caption, Money points, double top)

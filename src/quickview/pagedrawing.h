@@ -16,6 +16,7 @@ public:
 
     static constexpr int usualSize = 11;  ///< points
     static constexpr int smallestSize = 8; ///< to which lists shrink before they are cut
+    static constexpr double columnGap = 50; ///< at least, between a text and the next column
     static constexpr quint32 black = 0, blue = 0xFF0000, grey = 0xEEEEEE;
 
     KIVCharacter &character;

@@ -41,6 +41,7 @@ public:
 private:
     bool fits(double height) const { return m_y + height <= m_bottom; }
     double textLeft() const { return m_block.textLeft(); }
+    double textWidth() const { return m_block.textWidth - PageDrawing::columnGap; }
 
     void title()
     {
@@ -76,7 +77,7 @@ private:
     /// What doesn't fit as a whole isn't drawn; a row stays when only its small print has no room.
     bool row(const BlockRow &row)
     {
-        const double height = m_page.heightOf(row.text, m_block.textWidth);
+        const double height = m_page.heightOf(row.text, textWidth());
         if (!fits(height))
             return false;
         if (m_draws)
@@ -96,12 +97,12 @@ private:
         m_page.addField(box, PageField::Row, m_block.rowTag, row.item);
         shade(height);
         m_page.drawFlag(*row.item, m_block.left, m_y, m_line);
-        m_page.printWrapped(row.text, {textLeft(), m_y, m_block.textWidth, height}, PageDrawing::blue);
+        m_page.printWrapped(row.text, {textLeft(), m_y, textWidth(), height}, PageDrawing::blue);
         for (size_t i = 0; i < row.values.size(); ++i) {
             const double right = i + 1 < row.values.size() ? row.values[i + 1].left
                 : m_block.hasPoints                        ? m_block.pointsLeft()
                                                            : m_block.right;
-            m_page.printBetween(regionalText(row.values[i].text), row.values[i].left, right - 30, m_y,
+            m_page.printBetween(regionalText(row.values[i].text), row.values[i].left, right - PageDrawing::columnGap, m_y,
                                 PageDrawing::blue);
         }
         if (m_block.hasPoints)

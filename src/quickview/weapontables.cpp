@@ -61,14 +61,15 @@ public:
     TableDrawing(PageDrawing &page, const WeaponTable &table, double top, double bottom)
         : m_page(page), m_table(table), m_line(lineHeight()), m_y(top), m_bottom(bottom)
     {
+        constexpr double gap = PageDrawing::columnGap;
         double right = page.right();
         for (qsizetype i = qsizetype(table.columns.size()) - 1; i >= 0; --i) {
             const Column &column = table.columns[size_t(i)];
             const double width = column.width > 0 ? column.width : page.textWidth(column.heading.toString()) + 90;
-            m_cells.prepend({right - width, width});
+            m_cells.prepend({right - width, m_cells.isEmpty() ? width : width - gap});
             right -= width;
         }
-        m_cells.prepend({page.left(), right - page.left()});
+        m_cells.prepend({page.left(), right - page.left() - gap});
     }
 
     double draw()
@@ -136,7 +137,7 @@ private:
             if (i == 0 || m_table.columns[size_t(i) - 1].wraps)
                 m_page.printWrapped(texts[i], {m_cells[i].left, m_y, m_cells[i].width, height});
             else
-                m_page.printBetween(texts[i], m_cells[i].left, m_cells[i].left + m_cells[i].width - 30, m_y);
+                m_page.printBetween(texts[i], m_cells[i].left, m_cells[i].left + m_cells[i].width, m_y);
         }
         m_y += height;
     }

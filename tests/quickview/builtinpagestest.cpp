@@ -102,6 +102,28 @@ TEST(BuiltInPages, KeepValuesInTheirBoxes)
     }
 }
 
+TEST(BuiltInPages, KeepColumnsApart)
+{
+    QuickViewWorld world;
+    for (int length = 10; length < 60; ++length) { // one of them ends at the very edge
+        const QString name = u"Axe "_qs + QString(length, u'i');
+        world.add(Skill, u"name(%1),type(DX/A)"_qs.arg(name));
+        world.add(Equipment, u"name(%1),damage(1d),damtype(%1),reach(1),skillused(DX)"_qs.arg(name));
+    }
+    for (int number = 1; number <= builtInPages; ++number) {
+        const BuiltInPage page = drawBuiltInPage(world.character(), number);
+        const PlacedLine *left = nullptr;
+        for (const PageItem &item : page.document.pages.front()->items) {
+            const auto *line = std::get_if<PlacedLine>(&item);
+            if (left && line && line->position.y() == left->position.y() && line->line.text() != u"[") {
+                EXPECT_GE(line->position.x() - left->position.x() - left->line.width, 45) << qPrintable(left->line.text());
+            }
+            if (line)
+                left = line->line.text().contains(u'i') ? line : nullptr;
+        }
+    }
+}
+
 /// As in the lists and the points bar; an editor that opens over a number has the same one.
 TEST(BuiltInPages, WriteNumbersAsTheUserDoes)
 {
