@@ -3,7 +3,7 @@
 #include "charactercells.h"
 #include "config.h"
 #include "numbers.h"
-#include "textsplitter.h"
+#include "tagtext.h"
 
 namespace {
 
@@ -233,10 +233,10 @@ TraitBlock advantagesBlock(PageDrawing &page)
     for (clsItem &item : page.character.ItemsByType[Advantage]) {
         if (!isShown(item))
             continue;
-        const QStringList categories = ParseToArray(item.TagItem(u"cat").toLower(), u",", Nesting::None);
-        BlockSection &section = categories.contains(u"language"_qs) ? languages
-            : categories.contains(u"cultural familiarity"_qs)       ? cultures
-                                                                    : others;
+        const QString categories = item.TagItem(u"cat");
+        BlockSection &section = IsInList(u"language", categories) ? languages
+            : IsInList(u"cultural familiarity", categories)       ? cultures
+                                                                  : others;
         section.rows.push_back({&item, nameWithLevel(page.character, item), {}, item.Points.toText(), detailsOf(item)});
     }
     block.sections = sectionsOf(others, {languages, cultures});
