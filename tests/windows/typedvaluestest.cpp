@@ -82,9 +82,10 @@ struct TypedValuesIn : testing::Test, WindowSteps
     static void inDialog(const std::function<void()> &open, const std::function<void()> &act)
     {
         const QWidget *outer = QApplication::activeModalWidget();
+        const QWidget *dialog = nullptr;
         QTimer look;
         QObject::connect(&look, &QTimer::timeout, [&] {
-            const QWidget *dialog = QApplication::activeModalWidget();
+            dialog = QApplication::activeModalWidget();
             if (dialog && dialog != outer && dialog->isActiveWindow()) {
                 look.stop();
                 act();
@@ -92,7 +93,7 @@ struct TypedValuesIn : testing::Test, WindowSteps
         });
         look.start(10);
         open();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !look.isActive() && QApplication::activeModalWidget() == outer; }));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !look.isActive() && QApplication::activeModalWidget() != dialog; }));
     }
 
     /// Leaves the cell open.
@@ -270,7 +271,11 @@ TEST_F(TypedValuesIn, DialogsAreThereAtTheNextStartWhenTheSessionEnds)
                  all.keepForNextStart();
                  const QByteArray kept = *readFile(hedda().TempBackupFileName);
                  EXPECT_TRUE(kept.contains("warded") && kept.contains("4711"));
-                 press(Qt::Key_Escape); // the user stayed
+                 for (const int answer : {Qt::Key_N, Qt::Key_Y}) { // the user stayed
+                     show(protection);
+                     inDialog([] { press(Qt::Key_Escape); }, [answer] { press(answer, Qt::AltModifier); });
+                     EXPECT_EQ(protection.isVisible(), answer == Qt::Key_N);
+                 }
              });
     EXPECT_EQ(hedda().Body->item(u"Torso")->DR(), torso);
     EXPECT_EQ(hedda().OtherDR, QString());

@@ -56,12 +56,17 @@ bool AnswerDialog::hasLongText() const
     return std::ranges::any_of(findChildren<RichTextEditor *>(), &RichTextEditor::wasEdited);
 }
 
-void AnswerDialog::reject()
+bool AnswerDialog::mayDropTexts()
 {
-    if (!hasLongText()
+    return !hasLongText()
         || QMessageBox::question(this, windowTitle(), u"Close the window without storing what you typed?"_qs,
                                  QMessageBox::Yes | QMessageBox::No, QMessageBox::No)
-            == QMessageBox::Yes)
+        == QMessageBox::Yes;
+}
+
+void AnswerDialog::reject()
+{
+    if (mayDropTexts())
         QDialog::reject();
 }
 

@@ -47,6 +47,8 @@ public:
 protected:
     /// For the end of a dialog that one of the buttons opened: Enter doesn't open it again.
     void goOnToOkay();
+    /// Asks the user if a long text would be lost.
+    bool mayDropTexts();
     /// Does what OK is for. False keeps the dialog open: something isn't as it must be, and the user was told.
     virtual bool takeOver() { return true; }
     /// Comes back where it stood last. To be called when it has its usual size.

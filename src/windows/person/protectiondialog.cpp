@@ -523,9 +523,13 @@ bool ProtectionDialog::takeOver()
     return true;
 }
 
+bool ProtectionDialog::hasLongText() const { return m_otherDR->document()->isModified() || m_otherDB->document()->isModified(); }
+
 void ProtectionDialog::closeEvent(QCloseEvent *event)
 {
     const QSignalBlocker unread(focusWidget()); // a value that is still being typed doesn't count
+    if (!mayDropTexts())
+        return event->ignore();
     storeBody();
     done(Accepted);
     event->accept();

@@ -26,6 +26,7 @@ public:
     ~ProtectionDialog() override;
 
     bool takeOver() override;
+    bool hasLongText() const override;
 
 protected:
     /// The body is kept, but not what stands in boxes.
