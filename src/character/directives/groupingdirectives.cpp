@@ -34,7 +34,7 @@ void TraitDirectives::HandleParentOf(clsItem &item)
         return;
     for (const QString &element : ParseToArray(list, u",", allNesting)) {
         const QString reference = referenceOf(element);
-        clsItem *child = m_character.itemMeant(reference);
+        clsItem *child = itemMeant(reference);
         if (!child) {
             LogWrite(u"Trait %1 wanted trait %2 as a child, but it wasn't found."_qs.arg(item.FullName(), reference));
             continue;

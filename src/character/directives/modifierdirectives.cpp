@@ -58,10 +58,9 @@ void TraitDirectives::changeMods(clsItem &owner, QStringView directive, QStringV
     }
 }
 
-/// The first trait that a target names.
-static clsItem *targetOf(const KIVCharacter &character, const QString &target, QStringView directive)
+clsItem *TraitDirectives::targetOf(const QString &target, QStringView directive) const
 {
-    clsItem *item = character.itemMeant(target);
+    clsItem *item = itemMeant(target);
     if (!item)
         LogWrite(u"%1() unable to find specified target: %2"_qs.arg(directive, ParseItemReference(target).rest));
     return item;
@@ -99,7 +98,7 @@ bool TraitDirectives::addMods(clsItem &owner, const ModifierChange &change)
         }
     }
     for (const QString &target : change.targets) {
-        clsItem *item = targetOf(m_character, target, u"AddMods");
+        clsItem *item = targetOf(target, u"AddMods");
         if (!item)
             continue;
         for (const QString &tags : tagTexts)
@@ -112,7 +111,7 @@ bool TraitDirectives::addMods(clsItem &owner, const ModifierChange &change)
 bool TraitDirectives::removeMods(clsItem &, const ModifierChange &change)
 {
     for (const QString &target : change.targets) {
-        clsItem *item = targetOf(m_character, target, u"RemoveMods");
+        clsItem *item = targetOf(target, u"RemoveMods");
         if (!item)
             continue;
         for (const QString &name : change.modifiers) {

@@ -112,11 +112,14 @@ private:
     void changeMods(clsItem &owner, QStringView directive, QStringView separator, ChangeMods change);
     bool addMods(clsItem &owner, const ModifierChange &change);
     bool removeMods(clsItem &owner, const ModifierChange &change);
+    clsItem *targetOf(const QString &target, QStringView directive) const;
 
     enum class TagChange { Insert, Replace };
     void changeTags(clsItem &item, TagChange change);
     bool changeTags(clsItem &source, clsItem &target, const QString &tags, TagChange change);
     void describe(clsItem &item, const QString &tag, const QString &characterTag);
+    /// Of two traits of one name, the one that came with this trait: the user's own stays as it was.
+    clsItem *itemMeant(QStringView reference) const;
 
     KIVCharacter &m_character;
     int m_lastKeyBefore; ///< traits with greater keys came with this one

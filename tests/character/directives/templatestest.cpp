@@ -227,6 +227,17 @@ TEST_F(TemplateEffect, GroupsTraits)
     EXPECT_EQ(wick.ParentKey, u""); // as the torch belongs to T
 }
 
+TEST_F(TemplateEffect, LeavesTheUsersOwnCopiesAlone)
+{
+    clsItem &own = world.add(Equipment, u"name(Torch)");
+    const clsItem *item = add(u"adds(EQ:Torch),addmods(#newmod(Mark, +5%) to {EQ:Torch}),parentof(EQ:Torch)");
+    EXPECT_EQ(own.Mods.count(), 0);
+    EXPECT_EQ(own.ParentKey, u"");
+    const clsItem *brought = character.Items.item(item->ChildKeyList);
+    ASSERT_TRUE(brought);
+    EXPECT_EQ(brought->FullNameExpanded(), u"Torch (Mark)");
+}
+
 struct ChangeCase
 {
     const char *name;
