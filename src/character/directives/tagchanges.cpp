@@ -45,7 +45,7 @@ void TraitDirectives::changeTags(clsItem &source, TagChange change)
         const int type = TypeIndexFromPrefix(reference.prefix);
         QList<clsItem *> targets;
         if (!all)
-            targets += m_character.findItem(name, type);
+            targets += itemMeant(target);
         for (int i = all ? m_character.itemByNameOnly(name, type) : -1; i >= 0; i = m_character.itemByNameOnly(name, type, i + 1))
             targets += m_character.item(i);
         targets.removeAll(nullptr);

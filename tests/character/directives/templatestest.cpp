@@ -230,7 +230,9 @@ TEST_F(TemplateEffect, GroupsTraits)
 TEST_F(TemplateEffect, LeavesTheUsersOwnCopiesAlone)
 {
     clsItem &own = world.add(Equipment, u"name(Torch)");
-    const clsItem *item = add(u"adds(EQ:Torch),addmods(#newmod(Mark, +5%) to {EQ:Torch}),parentof(EQ:Torch)");
+    const clsItem *item = add(u"adds(EQ:Torch),addmods(#newmod(Mark, +5%) to {EQ:Torch}),parentof(EQ:Torch),"
+                              "mergetags(in EQ:Torch with cat(Odd))");
+    EXPECT_EQ(own.TagItem(u"cat"), u"");
     EXPECT_EQ(own.Mods.count(), 0);
     EXPECT_EQ(own.ParentKey, u"");
     const clsItem *brought = character.Items.item(item->ChildKeyList);
