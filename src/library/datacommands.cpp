@@ -92,7 +92,7 @@ static bool takeAll(QStringView &reference)
 
 static bool clone(const DataCommand &command)
 {
-    const TextViews parts = ParseByString(command.text, u" as ", Nesting::Quotes | Nesting::Parens);
+    const TextViews parts = ParseByString(command.text, u" as ", allNesting);
     if (parts.size() != 2)
         return false;
     if (trimBlanks(parts[0]).isEmpty())
@@ -100,8 +100,8 @@ static bool clone(const DataCommand &command)
     if (trimBlanks(parts[1]).isEmpty())
         return command.fail(u"No target specified: ");
 
-    TraitReference source(StripQuotes(parts[0]));
-    TraitReference target(StripQuotes(parts[1]));
+    TraitReference source(unwrapped(parts[0]));
+    TraitReference target(unwrapped(parts[1]));
     if (target.type != anyType)
         source.type = target.type;
     const clsSystemItem *original = source.find(command.library);
@@ -123,7 +123,7 @@ static bool deleteItem(const DataCommand &command)
 {
     if (command.text.isEmpty())
         return command.fail(u"No target specified: ");
-    clsSystemItem *item = TraitReference(StripQuotes(command.text)).find(command.library);
+    clsSystemItem *item = TraitReference(unwrapped(command.text)).find(command.library);
     if (!item)
         return command.fail(u"Target not found: ");
     command.library.DeleteItem(*item);
