@@ -24,6 +24,19 @@ static bool isTagAsName(QStringView name)
 
 static bool isBareFieldRead(int itemType) { return itemType != Attribute && itemType != Spell && itemType != Equipment; }
 
+static QString problemOfFormula(QStringView value)
+{
+    if (value.isEmpty())
+        return {};
+    if (QStringView(u"+-*/").contains(value.back()))
+        return u"Something is missing at the end of this formula."_qs;
+    if (value.front().isDigit() && value.contains(u',') && !value.contains(u'('))
+        return u"A number has a point in it, not a comma."_qs;
+    if (value.front().category() == QChar::Symbol_Currency && !value.contains(u'(')) // "$eval(2+3)" is fine
+        return u"A number has no sign of a currency in front."_qs;
+    return {};
+}
+
 /// Why the value of a tag counts for nothing, or for less than it says. Most values show at once that they are fine.
 static QString problemOfTag(int itemType, QStringView name, QStringView value)
 {
@@ -36,12 +49,8 @@ static QString problemOfTag(int itemType, QStringView name, QStringView value)
         return u"A modifier brings an attack with addmode(...), not with newmode."_qs;
     if (itemType >= Advantage && itemType <= Perk && value.startsWith(u'@') && is(u"cost"))
         return u"A cost is a number. A formula for it stands in formula(...)."_qs;
-    const bool isUnfinished = !value.isEmpty() && QStringView(u"+-*/").contains(value.back());
-    const bool hasDecimalComma = !value.isEmpty() && value.front().isDigit() && value.contains(u',') && !value.contains(u'(');
-    if (!(isUnfinished || hasDecimalComma) || std::ranges::none_of(formulas, is))
-        return {};
-    return hasDecimalComma ? u"A number has a point in it, not a comma."_qs
-                           : u"Something is missing at the end of this formula."_qs;
+    const QString problem = problemOfFormula(value);
+    return problem.isEmpty() || std::ranges::none_of(formulas, is) ? QString() : problem;
 }
 
 static QString problemOfField(int itemType, QStringView field)

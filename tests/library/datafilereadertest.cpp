@@ -101,6 +101,7 @@ INSTANTIATE_TEST_SUITE_P(
         MistakeCase{"BlankInTheVersion", u"Version = 3\n[ADS]\nA, 5/10", u"1", u"no blank"},
         MistakeCase{"SkillWithoutType", u"[SKILLS]\nA, page(x)", u"2", u"needs a type"},
         MistakeCase{"DecimalComma", u"[EQUIPMENT]\nA, baseweight(5,5)", u"2", u"'baseweight(5,5)'"},
+        MistakeCase{"CurrencySign", u"[EQUIPMENT]\nA, basecost($500)", u"2", u"'basecost($500)'"},
         MistakeCase{"UnfinishedFormula", u"[ATTRIBUTES]\nA, basevalue(5+)", u"2", u"'basevalue(5+)'"},
         MistakeCase{"FormulaAsCost", u"[ADS]\nA, cost(@max(3, ST:IQ))", u"2", u"formula(...)"},
         MistakeCase{"FormulaAsBareCost", u"[ADS]\nA, @max(3, ST:IQ)", u"2", u"formula(...)"},
