@@ -121,7 +121,7 @@ QString fromLines(const QStringList &lines)
 QString withDecimalPoints(QString tags)
 {
     static const QRegularExpression comma(
-        u"(, *(?:\\w*points|(?:base)?(?:level|score|cost|weight)|count|costcnt)\\(-?\\d*),(\\d+\\))"_qs,
+        u"(, *(?:\\w*points|(?:base|frozen)?(?:level|score|cost|weight)|count|costcnt)\\(-?\\d*),(\\d+\\))"_qs,
         QRegularExpression::CaseInsensitiveOption);
     return tags.replace(comma, u"\\1.\\2"_qs);
 }

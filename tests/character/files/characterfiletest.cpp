@@ -352,10 +352,12 @@ TEST_F(CharacterFile, OfAnEarlyVersionMayHaveCommasInNumbers)
 {
     const auto loaded = reload(
         "[System]\r\nversion(3)\r\n\r\n[Equipment]\r\n"
-        "idkey(7)|,name(Salt),basecost(7,25),baseweight(0,5),count(2),page(3,4),castingcost(2,1),basepoints(0,5)\r\n");
+        "idkey(7)|,name(Salt),basecost(7,25),baseweight(0,5),count(2),page(3,4),castingcost(2,1),basepoints(0,5),"
+        "frozencost(2,5)\r\n");
     const clsItem &salt = *loaded->findItem(u"Salt");
     EXPECT_EQ(salt.TagItem(u"weight"), u"1");
     EXPECT_EQ(salt.TagItem(u"basecost") + salt.TagItem(u"page") + salt.TagItem(u"castingcost"), u"7.253,42,1");
+    EXPECT_EQ(salt.TagItem(u"frozencost"), u"2.5") << "what was paid before play";
     EXPECT_EQ(salt.BasePoints, Money::fromDouble(0.5));
 
     hero->CreateNewItem(Equipment, u",name(Rope),usernotes(Sold, cost(2,50))"_qs, {}, {});
