@@ -14,8 +14,10 @@ void KIVCharacter::RemoveItem(clsItem &item) { removeTraits(item, true); }
 void KIVCharacter::releaseChildren(clsItem &item)
 {
     for (const QString &key : ParseToArray(item.ChildKeyList, u",", Nesting::None)) {
-        if (clsItem *child = Items.item(key))
+        if (clsItem *child = Items.item(key)) {
             child->ParentKey.clear();
+            markChanged(child->ItemType());
+        }
     }
     item.ChildKeyList.clear();
 }

@@ -209,6 +209,17 @@ TEST_F(Adding, AsksWhetherADuplicateShallGo)
     character.CheckDupe(plain);
     EXPECT_TRUE(character.Items.isEmpty());
 
+    clsItem &pack = world.add(Equipment, u"name(Pack),isparent(yes),baseqty(1)");
+    clsItem &luck = world.add(Advantage, u"name(Charm)");
+    character.addChild(pack, collectionKey(luck.IDKey()));
+    luck.ParentKey = collectionKey(pack.IDKey());
+    bool isShown = false;
+    QObject::connect(&character, &KIVCharacter::listChanged, &character, [&](int type) { isShown |= type == Advantage; });
+    world.prompts.answers = {Prompts::Answer::Yes};
+    character.CheckDupe(pack);
+    EXPECT_TRUE(luck.ParentKey.isEmpty() && isShown) << "it stands in its own list now";
+    character.RemoveItem(luck);
+
     clsItem &component = world.add(Advantage, u"name(Luck),keep(7)");
     world.prompts.agrees = true;
     character.CheckDupe(component);
