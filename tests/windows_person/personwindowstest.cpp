@@ -468,15 +468,15 @@ TEST_F(PersonWindows, TypeRightAfterOpening)
 
 TEST_F(PersonWindows, KeepTheLettersAfterAnEmptyLine)
 {
-    for (const QString &before : {u"{\\rtf1{\\fonttbl{\\f0 Arial;}}\\f0\\fs20\\i One\\par }"_qs,
-                                  u"{\\rtf1{\\fonttbl{\\f0 Arial;}}\\pard\\li200\\f0\\fs20\\i One}"_qs}) {
+    const QString list = u"\\f0\\fs20\\i{\\listtext\\u8226?\\tab}One"_qs; // the second Enter ends it
+    for (const QString &before : {u"\\f0\\fs20\\i One\\par "_qs, u"\\pard\\li200\\f0\\fs20\\i One"_qs, list}) {
         RichTextEditor editor(u"x"_qs);
-        editor.setRichText(before);
+        editor.setRichText(u"{\\rtf1{\\fonttbl{\\f0 Arial;}}"_qs + before + u'}');
         editor.box().moveCursor(QTextCursor::End);
         for (int i = 0; i < 3; ++i)
             QTest::keyClick(&editor.box(), Qt::Key_Return);
         QTest::keyClicks(&editor.box(), u"Two"_qs);
-        EXPECT_TRUE(editor.box().toPlainText().endsWith(u"\n\n\nTwo"));
+        EXPECT_TRUE(editor.box().toPlainText().endsWith(before == list ? u"\n\nTwo" : u"\n\n\nTwo"));
         const QTextCharFormat format = editor.box().currentCharFormat();
         EXPECT_EQ(format.fontPointSize(), 10);
         EXPECT_TRUE(format.fontItalic());

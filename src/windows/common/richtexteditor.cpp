@@ -155,17 +155,20 @@ void RichTextBox::mouseReleaseEvent(QMouseEvent *event)
         selectAll();
 }
 
-/// In an empty line, Qt's Enter takes the format away instead of beginning another. That is good for lists alone.
+/// In an empty line, Qt's Enter takes the format away instead of beginning another. That ends a list, but the letters stay.
 void RichTextBox::keyPressEvent(QKeyEvent *event)
 {
-    QTextCursor cursor = textCursor();
-    if (isReadOnly() || cursor.currentList() || !event->matches(QKeySequence::InsertParagraphSeparator))
+    if (isReadOnly() || !event->matches(QKeySequence::InsertParagraphSeparator))
         return QTextEdit::keyPressEvent(event);
     const QTextCharFormat letters = currentCharFormat();
-    cursor.insertBlock(cursor.blockFormat(), letters);
-    setTextCursor(cursor);
+    if (QTextCursor cursor = textCursor(); cursor.currentList()) {
+        QTextEdit::keyPressEvent(event);
+    } else {
+        cursor.insertBlock(cursor.blockFormat(), letters);
+        setTextCursor(cursor);
+        ensureCursorVisible();
+    }
     setCurrentCharFormat(letters);
-    ensureCursorVisible();
 }
 
 /// What is pasted goes in as it will be saved: without tables in tables, whose layout Qt never ends, and with pictures of the
