@@ -193,7 +193,7 @@ TEST_F(Options, OfEachCharacterAreItsOwn)
     for (const QString &name : {u"Ann"_qs, u"Bob"_qs}) {
         KIVCharacter &character = program.characters.CharacterAddNew();
         character.Name = name;
-        character.FlexFile = folders().sheets + u"charactersheet.qcs"_qs; // not as it would be stored today
+        character.FlexFile = folders().sheets + u"CharacterSheet.qcs"_qs; // not as it would be stored today
         character.setDirty(false);
     }
     const KIVCharacter &ann = *program.characters.at(0), &bob = *program.characters.at(1);
@@ -202,6 +202,9 @@ TEST_F(Options, OfEachCharacterAreItsOwn)
         show(window);
         find<QPushButton>(window, u"btnOkay"_qs).click();
         EXPECT_FALSE(ann.Dirty() || bob.Dirty()) << "nothing was changed";
+        const auto &sheets = find<QComboBox>(window, u"cmbInput(5)"_qs);
+        EXPECT_EQ(sheets.currentText(), u"charactersheet.qcs");
+        EXPECT_EQ(sheets.findText(u"CharacterSheet.qcs"_qs), -1) << "it would be there twice";
     }
     OptionWindow window(desk, &frame);
     show(window);

@@ -64,10 +64,10 @@ void SheetBox::setChoice(const SheetChoice &choice)
         m_box->setItemData(0, u"The built-in pages"_qs, Qt::AccessibleTextRole);
     }
     QStringList sheets = sheetsIn(choice.folder);
-    if ((m_kind == ForPrinting || !choice.file.isEmpty()) && !sheets.contains(choice.file))
+    if ((m_kind == ForPrinting || !choice.file.isEmpty()) && !sheets.contains(choice.file, Qt::CaseInsensitive))
         sheets.prepend(choice.file);
     m_box->addItems(sheets);
-    m_box->setCurrentText(choice.file);
+    m_box->setCurrentIndex(m_box->findText(choice.file, Qt::MatchFixedString)); // in any letter case
     m_box->setToolTip(choice.file.isEmpty() ? QString() : QDir::toNativeSeparators(choice.folder).toHtmlEscaped());
 }
 
