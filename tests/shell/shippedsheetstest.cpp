@@ -52,7 +52,7 @@ TEST_F(ShippedSheets, KeepOneFontThroughANote)
 {
     program.loader.CreateNewCharacter();
     program.characters.current()->Description =
-        uR"({\rtf1\ansi\deff0{\fonttbl{\f0\fnil Courier New;}}{\colortbl ;}\f0\fs20 One \b two\par three\b0  four\par })"_qs;
+        uR"({\rtf1\ansi\deff0{\fonttbl{\f0\fnil Courier New;}}{\colortbl ;}\f0\fs20 One \b two\par three\b0  four\par \par \fs22 five\par })"_qs;
     Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
     exporter.unattended = true;
     exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
@@ -62,9 +62,11 @@ TEST_F(ShippedSheets, KeepOneFontThroughANote)
     };
     EXPECT_NE(fontOf(u"One"_qs), u"");
     EXPECT_EQ(fontOf(u"One"_qs), fontOf(u" four"_qs));
+    EXPECT_EQ(fontOf(u"One"_qs), fontOf(u"five"_qs)) << "sizes that editors begin with";
     EXPECT_EQ(fontOf(u"two"_qs), fontOf(u"three"_qs));
     EXPECT_NE(fontOf(u"One"_qs), fontOf(u"two"_qs));
     EXPECT_FALSE(page.contains(u"Courier"));
+    EXPECT_TRUE(page.contains(QRegularExpression(u"&nbsp;</p>\\s*<p[^>]*><span[^>]*>five"_qs))) << "the empty line";
 }
 
 TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
