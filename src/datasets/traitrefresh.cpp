@@ -1,5 +1,6 @@
 #include "traitrefresh.h"
 
+#include "calc/calcnumbers.h"
 #include "calc/traitcalculation.h"
 #include "character.h"
 #include "directives/traitdirectives.h"
@@ -152,7 +153,9 @@ bool refreshTrait(KIVCharacter &character, clsItem &item, const clsSystemItem &d
     const bool isAttribute = item.ItemType() == ItemTypes::Attribute;
     const QStringList brought = needsOfComponents(item);
     const auto priceBeforePlay = [&] {
-        return TraitCalculation(character, item).CalcStatPoints(toInt(leadingNumber(former(u"frozenlevel"))), false);
+        return calculateOr(Money(), item.FullName(), [&] {
+            return TraitCalculation(character, item).CalcStatPoints(toInt(leadingNumber(former(u"frozenlevel"))), false);
+        });
     };
     const Money formerPrice = priceBeforePlay();
 

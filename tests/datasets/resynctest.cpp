@@ -113,6 +113,15 @@ TEST_F(ChangedData, WhatKeepsItsOldRulesIsNamed)
     EXPECT_EQ(prompts.messages[0].text, u"Foe\nLuck (Near the Sea)\nMerrow");
 }
 
+TEST_F(ChangedData, APriceOutOfRangeIsRenewed)
+{
+    define(former, Attribute, u"Grace, basevalue(10), step(1), up(99999999999999999999)");
+    define(current, Attribute, u"Grace, basevalue(10), step(1), up(16)");
+    start();
+    EXPECT_TRUE(resync());
+    EXPECT_EQ(character.findItem(u"Grace")->TagItem(u"up"), u"16");
+}
+
 TEST_F(ChangedData, NewPricesCountForWhatWasBoughtBeforePlayToo)
 {
     define(former, Attribute, u"Grace, basevalue(10), step(1), up(10), inplaymult(2)");
