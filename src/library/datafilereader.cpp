@@ -113,7 +113,7 @@ void DataFileReader::readLine(QStringView line)
 void DataFileReader::checkHead(QStringView line)
 {
     const QStringView key = SplitAtEquals(line).key;
-    if (equalsNoCase(key, u"version"))
+    if (m_fileVersion == 0 && equalsNoCase(key, u"version"))
         m_log.write(u"Costs are read as before version 3, since 'version=' has no blank in it: "_qs + line.toString());
     if (!key.contains(u','))
         return;

@@ -99,6 +99,7 @@ INSTANTIATE_TEST_SUITE_P(
         MistakeCase{"GroupWithoutBraces", u"[GROUPS]\n<A B>\nSK:C\n#deletefromgroup GR:A B SK:C", u"4", u"needs braces"},
         MistakeCase{"AboveTheFirstSection", u"version=3\nA, 5, needs(ST=3)\nB, 6\n[ADS]", u"2", u"above the first section"},
         MistakeCase{"BlankInTheVersion", u"Version = 3\n[ADS]\nA, 5/10", u"1", u"no blank"},
+        MistakeCase{"VersionTwice", u"version=3\nversion=3\n[ADS]\nA, 5/10", {}},
         MistakeCase{"SkillWithoutType", u"[SKILLS]\nA, page(x)", u"2", u"needs a type"},
         MistakeCase{"DecimalComma", u"[EQUIPMENT]\nA, baseweight(5,5)", u"2", u"'baseweight(5,5)'"},
         MistakeCase{"CurrencySign", u"[EQUIPMENT]\nA, basecost($500)", u"2", u"'basecost($500)'"},
