@@ -10,19 +10,20 @@ TraitSearch::Result TraitSearch::run(const KIVSystem &library) const
     const QRegularExpression expression(pattern,
                                         QRegularExpression::CaseInsensitiveOption
                                             | QRegularExpression::UseUnicodePropertiesOption);
-    if (!expression.isValid())
-        return {{}, expression.errorString()};
     Result result;
     if (pattern.isEmpty())
         return result;
     expression.optimize();
-    const auto isIn = [&](QStringView text) { // "Instrument (Flute)" as an expression has a group, but no parentheses
-        return text.contains(pattern, Qt::CaseInsensitive) || expression.match(text).hasMatch();
+    const bool isExpression = expression.isValid(); // "Instrument (Flute" is none, and with its end it would have a group
+    const auto isIn = [&](QStringView text) {
+        return text.contains(pattern, Qt::CaseInsensitive) || (isExpression && expression.match(text).hasMatch());
     };
     for (const clsSystemItem *item : library.Items) {
         const bool isWanted = type == 0 ? item->ItemType() != ItemTypes::Attribute : item->ItemType() == type;
         if (isWanted && (isIn(item->fullNameView()) || (inDescriptions && isIn(item->TagItem(u"description")))))
             result.items += item;
     }
+    if (!isExpression && result.items.isEmpty())
+        result.problem = expression.errorString();
     return result;
 }

@@ -16,7 +16,7 @@ struct TraitSearch
     struct Result
     {
         QList<const clsSystemItem *> items;
-        QString problem; ///< what is wrong with the pattern
+        QString problem; ///< what is wrong with an expression that stands nowhere as a text
     };
     Result run(const KIVSystem &library) const;
 };

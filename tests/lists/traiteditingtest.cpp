@@ -3,6 +3,7 @@
 #include "listworld.h"
 #include "traitediting.h"
 #include "traitmenu.h"
+#include "traitsearch.h"
 
 #include <gmock/gmock.h>
 
@@ -40,6 +41,21 @@ TEST_F(Editing, TellsOnlyOfComponentsThatAreThereAlready)
     addTraits(character(), {u"2Luck"_qs, u"2Calm"_qs});
     ASSERT_EQ(prompts.seen.size(), 1);
     EXPECT_TRUE(prompts.seen[0].contains(u"an item 'Luck' on the character. The existing item is a component of item 'Elf'."));
+}
+
+TEST_F(Editing, FindsTraitsByTextsAndExpressions)
+{
+    for (const QStringView line : {u"Flute (Bone), 1", u"Drum, 1"})
+        define(Advantage, line);
+    program.library->setComplete();
+    const auto found = [&](const QString &pattern) {
+        const TraitSearch::Result result = TraitSearch{pattern}.run(*program.library);
+        return QString::number(result.items.size()) + (result.problem.isEmpty() ? QString() : u" wrong"_qs);
+    };
+    EXPECT_EQ(found(u"flute (bone)"_qs), u"1");
+    EXPECT_EQ(found(u"flute (b"_qs), u"1");
+    EXPECT_EQ(found(u"^(flute|drum)"_qs), u"2");
+    EXPECT_EQ(found(u"^(flute|drum"_qs), u"0 wrong");
 }
 
 TEST_F(Editing, SelectsAllThatIsNewEvenAfterAQuestion)
