@@ -69,6 +69,18 @@ TEST_F(ShippedSheets, KeepOneFontThroughANote)
     EXPECT_TRUE(page.contains(QRegularExpression(u"&nbsp;</p>\\s*<p[^>]*><span[^>]*>five"_qs))) << "the empty line";
 }
 
+TEST_F(ShippedSheets, KeepEmptyLinesBetweenParagraphsOfTexts)
+{
+    program.loader.CreateNewCharacter();
+    program.characters.current()->Notes = u"One\n\n\n"_qs + u"word "_qs.repeated(20) + u'\n' + QString(99, u'x');
+    Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+    exporter.unattended = true;
+    exporter.ExportSheet = folders().sheets + u"text.qce"_qs;
+    QString text = ReadTextFile(exporter.ExportText(u".txt"_qs).file);
+    const QString line = u"word "_qs.repeated(14).chopped(1), rest = u"word "_qs.repeated(6).chopped(1);
+    EXPECT_TRUE(text.remove(u'\r').contains(u"One\n\n%1\n%2\n%3\n"_qs.arg(line, rest, QString(99, u'x')))) << qPrintable(text);
+}
+
 TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
 {
     program.loader.CreateNewCharacter();
