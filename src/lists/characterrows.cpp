@@ -4,6 +4,7 @@
 #include "character.h"
 #include "charactercells.h"
 #include "config.h"
+#include "kivsystem.h"
 #include "numbers.h"
 #include "texts.h"
 #include "textsplitter.h"
@@ -45,14 +46,9 @@ public:
 
     void add(clsItem &item)
     {
-        const QString former = item.TagItem(u"basedon");
-        const bool isByChoice = former.contains(u'%') || equalsNoCase(former, item.Name()); // "Friend in Need (Bob)"
-        CharacterRow row{collectionKey(item.IDKey()),
-                         item.FullName(),
-                         isByChoice ? former : item.FullName(),
-                         {{}, rowPicture(item), rowLooks(item), countTag(item)},
-                         int(m_path.size()),
-                         (item.Flag & MarkNew) != 0};
+        const TraitRow shown{{}, rowPicture(item), rowLooks(item), countTag(item)};
+        const bool isNew = item.Flag & MarkNew;
+        CharacterRow row{collectionKey(item.IDKey()), item.FullName(), nameBeforeChoice(item), shown, int(m_path.size()), isNew};
         if (row.isNew)
             m_character.newItemShown(item);
         for (const ListColumn &column : m_rows.columns) {
@@ -65,6 +61,17 @@ public:
     }
 
 private:
+    /// "Friend in Need", which asked for the name of "Friend in Need (Bob)". What the user renamed is no longer the same.
+    QString nameBeforeChoice(const clsItem &item) const
+    {
+        const QString former = item.TagItem(u"basedon");
+        if (former.isEmpty())
+            return item.FullName();
+        const clsSystemItem *source = m_character.library().Items.item(QString::number(item.ItemType()) + former);
+        const bool asks = former.contains(u'%') || (source && source->TagItem(u"x").contains(u"nameext", Qt::CaseInsensitive));
+        return asks ? former : item.FullName();
+    }
+
     /// What the trait brought along, then its children. Links from files may run in a circle.
     void addComponents(clsItem &item)
     {

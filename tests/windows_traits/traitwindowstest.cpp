@@ -43,7 +43,8 @@ struct TraitWindows : testing::Test
         AddItemFromDataFile(library, Advantage, u"Ally, 10, cat(Social)", {}, 3);
         AddItemFromDataFile(library, Advantage, u"Strong, 5, cat(Physical)", {}, 3);
         AddItemFromDataFile(library, Perk, u"Keeper (%lamp%), 1/2", {}, 3);
-        AddItemFromDataFile(library, Quirk, u"Friend, 1/2", {}, 3);
+        AddItemFromDataFile(library, Quirk, u"Friend, 1/2, x(#inputtotag({Who?}, nameext, Bob))", {}, 3);
+        AddItemFromDataFile(library, Equipment, u"Knife, baseqty(1)", {}, 3);
         AddItemFromDataFile(library, Template,
                             u"Hero, 0, select1(text(\"Choose a <b>gift</b>.\"),pointswanted(upto 20),list(AD:Luck,AD:Ally))", {},
                             3);
@@ -148,6 +149,20 @@ TEST_F(TraitWindows, RaiseATraitThatWasNamedByAChoice)
         EXPECT_EQ(traits(type).size(), 1);
         EXPECT_EQ(trait.Level, 2) << qPrintable(trait.FullName());
     }
+}
+
+TEST_F(TraitWindows, AddAPlainOneBesideATraitThatTheUserNamed)
+{
+    windows.open(ChildWindows::Equipment);
+    QWidget &window = *windows.widget(ChildWindows::Equipment);
+    TraitList *library = list(window, "flxSysItems");
+    library->selectAll();
+    QTest::keyClick(library, Qt::Key_Plus);
+    character().RenameItem(*character().findItem(u"Knife"), u"Knife"_qs, u"Widow"_qs);
+    QApplication::processEvents();
+    list(window, "flxCharItems")->selectAll();
+    QTest::keyClick(library, Qt::Key_Plus);
+    EXPECT_THAT(traits(Equipment), ElementsAre(u"Knife", u"Knife (Widow)"));
 }
 
 TEST_F(TraitWindows, LetTabFollowTheEye)
