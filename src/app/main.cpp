@@ -15,8 +15,14 @@
 #include <QContextMenuEvent>
 #include <QDir>
 #include <QFileInfo>
+#include <QSocketNotifier>
 
+#include <csignal>
 #include <cstdio>
+
+#ifdef Q_OS_UNIX
+#include <unistd.h>
+#endif
 
 namespace {
 
@@ -120,6 +126,25 @@ QStringList wholePaths(QStringList arguments)
     return arguments;
 }
 
+/// Many desktops end a session by this signal, and systems that go down.
+void onTermination(const std::function<void()> &end)
+{
+#ifdef Q_OS_UNIX
+    static int ends[2]; // a handler may do little more than write
+    if (pipe(ends) != 0)
+        return;
+    auto *arrival = new QSocketNotifier(ends[0], QSocketNotifier::Read, qApp);
+    QObject::connect(arrival, &QSocketNotifier::activated, qApp, [arrival, end] {
+        arrival->setEnabled(false);
+        end();
+    });
+    std::signal(SIGTERM, [](int) {
+        std::signal(SIGTERM, SIG_DFL); // the next one ends a program that hangs
+        [[maybe_unused]] const auto written = write(ends[1], "", 1);
+    });
+#endif
+}
+
 int runWindows(const StartArguments &start, int &argc, char **argv)
 {
     Application application(argc, argv);
@@ -188,6 +213,10 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
         program.commands.DoCommand(u"NEW"_qs);
     program.commands.refresh();
     pending.open(program);
+    onTermination([&] {
+        all.keepForNextStart();
+        application.exit(); // without a question, for which nobody waits
+    });
     return application.exec();
 }
 
