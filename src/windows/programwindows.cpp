@@ -31,4 +31,5 @@ void ProgramWindows::keepForNextStart()
     program.commands.storeTyped();
     program.backups.SaveBackupCharacters();
     program.saveSettings();
+    window.keepPlaces();
 }

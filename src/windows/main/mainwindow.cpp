@@ -92,6 +92,12 @@ void MainWindow::restorePlaces()
         showLog();
 }
 
+void MainWindow::keepPlaces() const
+{
+    changeIniFile(folders().settingsFile(), [this](IniFile &settings) { m_windows->write(settings); });
+    ownPlace.save(*this);
+}
+
 void MainWindow::installCommands()
 {
     Commands &commands = m_program.commands;
@@ -456,8 +462,7 @@ void MainWindow::closeEvent(QCloseEvent *event)
                                        QDir::toNativeSeparators(folders().settingsFile())));
     };
     saveOptions(); // before the questions, so that they are kept even if the program is ended in the middle of them
-    changeIniFile(folders().settingsFile(), [this](IniFile &settings) { m_windows->write(settings); });
-    ownPlace.save(*this);
+    keepPlaces();
 
     if (!m_program.documents.askToSaveAll()) {
         event->ignore();

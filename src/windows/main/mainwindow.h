@@ -30,6 +30,7 @@ public:
 
     /// Where the window stood last, and which child windows the user closed.
     void restorePlaces();
+    void keepPlaces() const;
 
 protected:
     void closeEvent(QCloseEvent *event) override;
