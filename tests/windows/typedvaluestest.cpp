@@ -309,6 +309,9 @@ TEST_F(TypedValuesIn, TheCampaignLogStay)
     inDialogOf(Qt::Key_C, [] { press(Qt::Key_N, Qt::AltModifier); }); // Cancel? No
     EXPECT_TRUE(log.isVisible());
     EXPECT_EQ(log.campaign().Log.first().CharPoints, Money::fromDouble(8));
+    const auto &add = find<QWidget>(log, u"btnAdd"_qs);
+    QTest::mouseDClick(log.windowHandle(), Qt::LeftButton, {}, add.mapTo(&log, add.rect().center()));
+    EXPECT_EQ(entries.rowCount(), 2) << "one more, not two";
 }
 
 TEST_F(TypedValuesIn, TheTemplateBuilderStayWhenTheProgramDoes)

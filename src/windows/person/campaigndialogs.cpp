@@ -6,6 +6,7 @@
 #include "richtexteditor.h"
 #include "typedvalues.h"
 
+#include <QEvent>
 #include <QFormLayout>
 #include <QHeaderView>
 #include <QLabel>
@@ -89,8 +90,10 @@ void CampaignLogDialog::layOut()
         showTotals();
     });
 
-    auto *entryButtons = inRow({pushButton(u"btnAdd"_qs, u"&Add Entry"_qs, this, &CampaignLogDialog::add), spring,
-                                pushButton(u"btnDelete"_qs, u"&Delete Entry"_qs, this, &CampaignLogDialog::remove)});
+    QPushButton *addButton = pushButton(u"btnAdd"_qs, u"&Add Entry"_qs, this, &CampaignLogDialog::add);
+    addButton->installEventFilter(this);
+    auto *entryButtons = inRow(
+        {addButton, spring, pushButton(u"btnDelete"_qs, u"&Delete Entry"_qs, this, &CampaignLogDialog::remove)});
     auto *points = new QWidget;
     auto *totals = marginless<QFormLayout>(points);
     totals->addRow(u"Logged"_qs, m_logged);
@@ -98,6 +101,12 @@ void CampaignLogDialog::layOut()
     totals->addRow(u"Total"_qs, m_total);
     m_other->setMaximumWidth(fontMetrics().averageCharWidth() * 12);
     setContent(inColumn({{m_log, 2}, m_caption, {m_notes, 3}, entryButtons}), {points});
+}
+
+/// A double-click adds one entry, not two.
+bool CampaignLogDialog::eventFilter(QObject *watched, QEvent *event)
+{
+    return event->type() == QEvent::MouseButtonDblClick || AnswerDialog::eventFilter(watched, event);
 }
 
 /// The newest entry stands on top.

@@ -21,6 +21,7 @@ public:
 protected:
     /// An entry is as much, even without notes.
     bool hasLongText() const override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void layOut();
