@@ -123,16 +123,16 @@ void exportProfile(SheetOptionSets &sets, const QString &sheetKey, Prompts &prom
         proposed += u'-' + sheet.profile;
     Prompts::FileQuestion question{
         u"Export Profile Settings"_qs, folders().sheets, proposed, {u"INI Files (*.ini)"_qs, u"All Files (*.*)"_qs}, true};
-    const QStringList chosen = prompts.pickFiles(question);
-    if (chosen.isEmpty())
-        return;
-    QString path = trimBlanks(chosen.first()).toString();
-    const QString fileName = SplitPath(path).fileName;
-    if (fileName.isEmpty())
-        return;
-    if (!fileName.contains(u'.'))
-        path += u".ini"_qs;
-    saved(sets.SheetOptionsSetPrefs(sheetKey, sheet.key(), path), path, prompts);
+    QString path;
+    do {
+        path = trimBlanks(prompts.pickFile(question)).toString();
+        const QString fileName = SplitPath(path).fileName;
+        if (fileName.isEmpty())
+            return;
+        question.fileName = path;
+        if (!fileName.contains(u'.'))
+            path += u".ini"_qs;
+    } while (!saved(sets.SheetOptionsSetPrefs(sheetKey, sheet.key(), path), path, prompts));
 }
 
 bool importProfile(SheetOptionSets &sets, const QString &sheetKey, const QString &sheetFolder, Prompts &prompts)

@@ -168,26 +168,25 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
                                     u"Template within Data File (*.qdf)"_qs, u"All Files (*)"_qs},
                                    true};
     question.asksToReplace = false; // mayReplace() does, once the real name is known
-    const QStringList chosen = m_prompts.pickFiles(question);
-    if (chosen.isEmpty())
-        return false;
-    QString path = trimBlanks(chosen.first()).toString();
-    if (SplitPath(path).fileName.isEmpty())
-        return false;
-    switch (path.endsWith(u".kiv4", Qt::CaseInsensitive) ? AllFiles : question.filter) { // whoever types it means it
-    case CharacterFile: path = withFileExtension(path, u".kiv4"_qs); break;
-    case Base: path = withFileExtension(path, u".KIV4Base"_qs); break;
-    case Template:
-        if (saveAsTemplate)
-            saveAsTemplate(character, path);
-        return false; // the character itself is as unsaved as before
-    default:
-        if (!SplitPath(path).fileName.contains(u'.'))
-            path += u".kiv4"_qs;
-    }
-    path = newFilePath(path); // the folder may have been typed in other letter case
-    if (!mayReplace(character, path) || !write(character, path))
-        return false;
+    QString path;
+    do {
+        path = trimBlanks(m_prompts.pickFiles(question).value(0)).toString();
+        if (SplitPath(path).fileName.isEmpty())
+            return false;
+        question.fileName = path;
+        switch (path.endsWith(u".kiv4", Qt::CaseInsensitive) ? AllFiles : question.filter) { // whoever types it means it
+        case CharacterFile: path = withFileExtension(path, u".kiv4"_qs); break;
+        case Base: path = withFileExtension(path, u".KIV4Base"_qs); break;
+        case Template:
+            if (saveAsTemplate)
+                saveAsTemplate(character, path);
+            return false; // the character itself is as unsaved as before
+        default:
+            if (!SplitPath(path).fileName.contains(u'.'))
+                path += u".kiv4"_qs;
+        }
+        path = newFilePath(path); // the folder may have been typed in other letter case
+    } while (!mayReplace(character, path) || !write(character, path));
     m_config.CharDir = SplitPath(path).folder;
     return true;
 }
@@ -256,22 +255,21 @@ void Documents::PartySave()
 
 void Documents::PartySaveAs()
 {
-    const QString chosen = m_prompts.pickFile({.title = u"Save Party List As"_qs,
-                                               .folder = folders().characters,
-                                               .fileName = u"UNNAMED"_qs,
-                                               .filters = {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs},
-                                               .save = true,
-                                               .asksToReplace = false});
-    if (chosen.isEmpty())
-        return;
-    const QString path = newFilePath(withFileExtension(trimBlanks(chosen).toString(), u".KIV4party"_qs));
-    if (!mayOverwrite(path, m_prompts))
-        return;
     QString list;
     for (const KIVCharacter *character : m_characters.all())
         list += character->FileName + u"\r\n"_qs;
-    if (writeFile(path, toAnsiOrUtf8(list)))
-        remember(path);
-    else
+    Prompts::FileQuestion question{.title = u"Save Party List As"_qs,
+                                   .folder = folders().characters,
+                                   .fileName = u"UNNAMED"_qs,
+                                   .filters = {u"Party Lists (*.KIV4party)"_qs, u"All Files (*)"_qs},
+                                   .save = true,
+                                   .asksToReplace = false};
+    for (QString chosen; !(chosen = m_prompts.pickFile(question)).isEmpty(); question.fileName = chosen) {
+        const QString path = newFilePath(withFileExtension(trimBlanks(chosen).toString(), u".KIV4party"_qs));
+        if (!mayOverwrite(path, m_prompts))
+            continue;
+        if (writeFile(path, toAnsiOrUtf8(list)))
+            return remember(path);
         m_prompts.report(Prompts::Severity::Error, u"The party list '%1' can't be written."_qs.arg(path));
+    }
 }

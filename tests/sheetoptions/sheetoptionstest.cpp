@@ -33,7 +33,11 @@ struct Answers : Prompts
     {
         return confirmations.isEmpty() ? Answer::Cancel : confirmations.takeFirst();
     }
-    QStringList pickFiles(FileQuestion &) override { return files; }
+    QStringList pickFiles(FileQuestion &question) override
+    {
+        const bool wasRefused = files.contains(question.fileName);
+        return wasRefused ? QStringList() : files;
+    }
     std::optional<QList<int>> choose(const ChoiceList &) override { return QList<int>{chosen}; }
 };
 

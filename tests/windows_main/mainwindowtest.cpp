@@ -60,7 +60,8 @@ struct Prepared : DialogPrompts
     {
         files += question;
         question.filter = filter;
-        return file.isEmpty() ? QStringList() : QStringList{file};
+        const bool wasRefused = question.fileName == file;
+        return file.isEmpty() || wasRefused ? QStringList() : QStringList{file};
     }
 };
 
