@@ -50,7 +50,11 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
     connect(&desk.program.refresh, &Refresh::due, this, &FullEditor::refresh);
     refresh();
     resize(sizeForText(*this, 50 + 22 * int(items.size()), 36));
-    keepPlace({u"WindowPos"_qs, u"EditItems"_qs});
+    const int usual = width();
+    const bool isSeveral = items.size() > 1;
+    keepPlace({u"WindowPos"_qs, isSeveral ? u"EditSeveralItems"_qs : u"EditItems"_qs});
+    if (isSeveral && width() < usual) // there were fewer of them
+        setGeometry(onAScreen({pos(), QSize(usual, height())}));
 }
 
 void FullEditor::setUpTable()
