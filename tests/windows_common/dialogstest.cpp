@@ -355,10 +355,11 @@ TEST(LateClicks, AreDroppedBehindADialog)
 {
     LateClicks late;
     qApp->installEventFilter(&late);
-    QPushButton button(u"&Remove"_qs);
+    QWidget window;
+    QPushButton button(u"&Remove"_qs, &window);
     int clicks = 0;
     QObject::connect(&button, &QPushButton::clicked, [&] { ++clicks; });
-    button.show();
+    window.show();
     for (const bool isBlocked : {true, false}) {
         button.animateClick(); // as its access key does
         QDialog dialog;
@@ -369,4 +370,6 @@ TEST(LateClicks, AreDroppedBehindADialog)
         EXPECT_EQ(clicks, isBlocked ? 0 : 1);
         EXPECT_FALSE(button.isDown());
     }
+    QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, button.geometry().center());
+    EXPECT_EQ(clicks, 3) << "a hand may be fast";
 }

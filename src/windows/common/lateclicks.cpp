@@ -17,7 +17,9 @@ bool LateClicks::isSecondElsewhere() const
 {
     if (QApplication::activePopupWidget())
         return false; // the second click closes a menu
-    return m_former.window != m_latest.window || (m_former.widget && m_former.widget->isAncestorOf(m_latest.widget));
+    const QWidget *former = m_former.widget;
+    const bool isOver = former && former != m_latest.widget && former->isAncestorOf(m_latest.widget);
+    return m_former.window != m_latest.window || isOver;
 }
 
 bool LateClicks::eventFilter(QObject *receiver, QEvent *event)
