@@ -252,9 +252,15 @@ TEST(Dialogs, TickEntriesUntilTheyAreEnough)
         QTest::keyClick(list, Qt::Key_Space);
         press(dialog, "btnOkay"); // not yet
         EXPECT_TRUE(dialog.isVisible());
-        QTest::keyClick(list, Qt::Key_Down);
-        QTest::keyClick(list, Qt::Key_Space);
+        const QRect second = list->visualItemRect(list->item(1));
+        const auto clickTwice = [&](QPoint place) {
+            QTest::mouseDClick(dialog.windowHandle(), Qt::LeftButton, {}, list->viewport()->mapTo(&dialog, place));
+        };
+        clickTwice(second.center());
         EXPECT_EQ(have->text(), u"Have: 2");
+        clickTwice({second.left() + 9, second.center().y()}); // on its box
+        EXPECT_EQ(have->text(), u"Have: 1");
+        clickTwice(second.center());
         press(dialog, "btnOkay");
     });
     EXPECT_TRUE(prompts.chooseItems(question));

@@ -17,8 +17,14 @@ ChooseItemsDialog::ChooseItemsDialog(ChooseItems &question, QWidget *parent)
         entry->setCheckState(row.isTicked ? Qt::Checked : Qt::Unchecked);
     }
     connect(m_choices, &QListWidget::itemChanged, this, [this](QListWidgetItem *entry) {
+        m_pressed = nullptr;
         m_question.setTicked(m_choices->row(entry), entry->checkState() == Qt::Checked);
         showStatus();
+    });
+    connect(m_choices, &QListWidget::itemPressed, this, [this](const QListWidgetItem *entry) { m_pressed = entry; });
+    connect(m_choices, &QListWidget::itemDoubleClicked, this, [this](QListWidgetItem *entry) {
+        if (entry == m_pressed) // on its box, the first click has turned it
+            entry->setCheckState(entry->checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked);
     });
 
     setContent(inColumn({plainLabel(question.text, u"lblText"_qs),
