@@ -5,6 +5,7 @@
 #include "folders.h"
 #include "log.h"
 #include "pictures.h"
+#include "quietfields.h"
 
 #include <QComboBox>
 #include <QDir>
@@ -18,7 +19,7 @@ FolderBrowser::FolderBrowser(const QString &boxName, const QString &filesName, c
       m_folders(new EntryList(u"dirFolders"_qs, u"Folders"_qs)), m_files(new EntryList(filesName, filesTitle))
 {
     m_box->setObjectName(boxName);
-    m_box->setReadOnly(true);
+    showAsText(*m_box);
     setNames(*m_drives, u"drvDrives"_qs, u"Drives"_qs);
     for (const QFileInfo &drive : QDir::drives())
         m_drives->addItem(QDir::toNativeSeparators(drive.filePath()), drive.filePath());

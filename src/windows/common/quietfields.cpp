@@ -55,3 +55,12 @@ void selectWithFocus(QLineEdit &field, const QString &placeholder)
 {
     field.installEventFilter(new SelectAll(&field, placeholder));
 }
+
+void showAsText(QLineEdit &field)
+{
+    field.setReadOnly(true);
+    field.setFrame(false);
+    QPalette plain;
+    plain.setBrush(QPalette::Base, Qt::transparent);
+    field.setPalette(plain);
+}

@@ -10,3 +10,6 @@ void moveOnWithEnter(QLineEdit &field);
 /// All of its text is selected when the user comes to the field, so that typing replaces it. A placeholder is selected by
 /// every further click, too.
 void selectWithFocus(QLineEdit &field, const QString &placeholder = {});
+
+/// The field is only read and copied from, and looks like it.
+void showAsText(QLineEdit &field);

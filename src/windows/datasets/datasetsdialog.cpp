@@ -8,6 +8,7 @@
 #include "loadlistcheck.h"
 #include "pictures.h"
 #include "program.h"
+#include "quietfields.h"
 #include "taborder.h"
 #include "typedvalues.h"
 
@@ -25,7 +26,7 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     m_dataSets->setIconSize({32, 32});
     m_dataSets->setSelectionMode(QAbstractItemView::SingleSelection);
     m_dataSets->setEditTriggers(QAbstractItemView::EditKeyPressed);
-    m_box->setReadOnly(true);
+    showAsText(*m_box);
 
     auto *grid = new QGridLayout(this);
     grid->addWidget(new QLabel(u"Available Data Sets"_qs), 0, 0);

@@ -1,6 +1,7 @@
 #include "userfoldersdialog.h"
 
 #include "prompts.h"
+#include "quietfields.h"
 
 #include <QDir>
 #include <QGridLayout>
@@ -25,7 +26,7 @@ UserFoldersDialog::UserFoldersDialog(const Folders &folders, Prompts &prompts, Q
     auto *grid = new QGridLayout(frame);
     for (size_t i = 0; i < m_boxes.size(); ++i) {
         m_boxes[i] = named(u"txtInput(%1)"_qs.arg(i), new QLineEdit);
-        m_boxes[i]->setReadOnly(true);
+        showAsText(*m_boxes[i]);
         auto *caption = named(u"lblCaption(%1)"_qs.arg(i), new QLabel(userFolders[i].caption.toString()));
         caption->setBuddy(m_boxes[i]);
         QPushButton *browseButton = pushButton(u"btnBrowse(%1)"_qs.arg(i), u"Browse..."_qs, this, [this, i] { browse(i); });

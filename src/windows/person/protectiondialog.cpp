@@ -112,11 +112,7 @@ QWidget *ProtectionDialog::makeProtectionPage()
 {
     const auto shown = [this](const QString &name, QStringView attribute) {
         auto *box = named(name, new QLineEdit(QString::number(scoreOf(m_character, attribute))));
-        box->setReadOnly(true);
-        box->setFrame(false);
-        QPalette plain;
-        plain.setBrush(QPalette::Base, Qt::transparent);
-        box->setPalette(plain);
+        showAsText(*box);
         box->setMaximumWidth(fontMetrics().averageCharWidth() * 10);
         return box;
     };
