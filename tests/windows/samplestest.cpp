@@ -173,8 +173,7 @@ TEST_F(SampleWindows, LeadToEachControlByTab)
         const auto check = [&] {
             QSet<const QWidget *> reached;
             const QList<QTextEdit *> texts = window.findChildren<QTextEdit *>();
-            // Tab leads into formatted texts, and into the Quick View's page, past their tools.
-            const bool hasTools = window.focusProxy() || !std::ranges::all_of(texts, &QTextEdit::isReadOnly);
+            const bool hasTools = !std::ranges::all_of(texts, &QTextEdit::isReadOnly); // Tab leads into the text, past them
             for (const Qt::Key key : {Qt::Key_Tab, hasTools ? Qt::Key_Backtab : Qt::Key_Tab}) {
                 for (int i = 0; i < 200; ++i) {
                     QTest::keyClick(window.focusWidget() ? window.focusWidget() : &window, key);

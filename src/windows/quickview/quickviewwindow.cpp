@@ -111,6 +111,20 @@ QuickViewWindow::~QuickViewWindow()
     delete m_editing; // before its editors, which would tell it that they lose the focus
 }
 
+/// Qt would come from the last button to the window itself, which hands the focus to the page, past tools and traits bar.
+bool QuickViewWindow::focusNextPrevChild(bool next)
+{
+    const auto neighbour = [next](const QWidget *from) { return next ? from->nextInFocusChain() : from->previousInFocusChain(); };
+    const QWidget *now = focusWidget() ? focusWidget() : this;
+    for (QWidget *each = neighbour(now); each != now; each = neighbour(each)) {
+        if (each != this && isAncestorOf(each) && each->focusPolicy() & Qt::TabFocus && each->isVisible() && each->isEnabled()) {
+            each->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+            return true;
+        }
+    }
+    return false;
+}
+
 void QuickViewWindow::closeEvent(QCloseEvent *event)
 {
     m_editing->EditFieldDone();
