@@ -13,8 +13,8 @@ class clsItem;
 
 /// Traits by their collection keys, each once.
 QList<clsItem *> traitsOf(const KIVCharacter &character, const QStringList &keys);
-/// Without those that are locked, which the log names.
-QList<clsItem *> unlocked(QList<clsItem *> items);
+/// Without those that a template has locked: the user is told that they can't be, say, edited.
+QList<clsItem *> unlocked(KIVCharacter &character, QList<clsItem *> items, QStringView what);
 
 /// Adds traits of the library. Questions that they ask are answered meanwhile; the user can stop before the next one.
 /// Returns how many joined the character.

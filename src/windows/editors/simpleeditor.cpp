@@ -302,7 +302,7 @@ void SimpleEditor::fullEdit()
     QStringList keys;
     for (const int key : std::as_const(m_keys))
         keys += collectionKey(key);
-    const QList<clsItem *> items = unlocked(traitsOf(m_character, keys));
+    const QList<clsItem *> items = unlocked(m_character, traitsOf(m_character, keys), u"edited");
     if (!items.isEmpty() && editTraits(m_desk.program, m_character, items, [&] { return runFullEditor(m_desk, items); }))
         goOnToOkay();
     refresh();
