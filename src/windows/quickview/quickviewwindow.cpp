@@ -82,8 +82,12 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     connect(&m_program.characters, &OpenCharacters::currentChanged, this,
             [this, before = m_program.characters.count()]() mutable {
                 const int now = m_program.characters.count();
-                if (now > std::exchange(before, now)) // a new character begins with its name
-                    m_view->verticalScrollBar()->setValue(0);
+                if (now <= std::exchange(before, now))
+                    return;
+                m_view->verticalScrollBar()->setValue(0); // a new character begins with its name
+                if (isAncestorOf(QApplication::focusWidget())) // Enter opens it, and adds no trait from the bar
+                    m_view->setFocus();
+                setFocusProxy(m_view);
             });
     for (int digit = 0; digit <= 9; ++digit) {
         auto *shortcut = new QShortcut(QKeySequence(Qt::CTRL | Qt::Key(Qt::Key_0 + digit)), this);
