@@ -95,7 +95,7 @@ TEST_F(Editing, ComesBackToTheSameTraitsOnCancel)
     };
     editSelected(program, character(), {key(locked), key(first), key(other), key(first)});
     EXPECT_EQ(edited, 1);
-    EXPECT_THAT(prompts.seen, ElementsAre(QString(u"Item 'Old' is locked and can't be edited."_qs)));
+    EXPECT_THAT(prompts.seen, ElementsAre(QString(u"|Item 'Old' is locked and can't be edited."_qs)));
     EXPECT_EQ(characterFileBytes(character()), before);
 }
 

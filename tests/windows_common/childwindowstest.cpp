@@ -78,3 +78,23 @@ TEST(ChildWindows, KeepTheirFocus)
     EXPECT_EQ(focus(), u"second");
     frame.takeCentralWidget();
 }
+
+TEST(ChildWindows, ComeInSightWhenTheFrameHasBecomeSmaller)
+{
+    QMainWindow frame;
+    QMdiArea area;
+    frame.setCentralWidget(&area);
+    ChildWindows windows(area);
+    windows.setMaker(ChildWindows::Skills, [] { return new QWidget; });
+    frame.resize(1000, 800);
+    frame.show();
+    windows.open(ChildWindows::Skills);
+    QWidget *skills = windows.widget(ChildWindows::Skills)->parentWidget();
+    skills->showNormal();
+    skills->setGeometry(700, 600, 250, 150);
+    frame.resize(500, 400);
+    QApplication::processEvents();
+    windows.open(ChildWindows::Skills);
+    EXPECT_TRUE(area.viewport()->rect().contains(skills->geometry()));
+    frame.takeCentralWidget();
+}
