@@ -128,17 +128,21 @@ QString viewInfo(const QStringList &infoTexts)
     return text + u'}';
 }
 
+QString costText(const clsItem &item)
+{
+    if (item.ItemType() == ItemTypes::Equipment)
+        return u'$' + regionalText(item.TagItem(u"cost"));
+    return regionalText(item.Points.toDouble()) + (item.Points == Money::fromWhole(1) ? u" point"_qs : u" points"_qs);
+}
+
 QString editorInformation(const clsItem &item)
 {
     QStringList modifiers;
     for (const clsMod &modifier : item.Mods)
         modifiers += modifier.CaptionExpanded(true);
-    const bool isEquipment = item.ItemType() == ItemTypes::Equipment;
-    const QString points = regionalText(item.Points.toDouble())
-        + (item.Points == Money::fromWhole(1) ? u" point"_qs : u" points"_qs);
     const std::pair<QStringView, QString> panes[] = {
-        {u"Cost", isEquipment ? u'$' + regionalText(item.TagItem(u"cost")) : points},
-        {u"Weight", isEquipment ? regionalText(item.TagItem(u"weight")) : QString()},
+        {u"Cost", costText(item)},
+        {u"Weight", item.ItemType() == ItemTypes::Equipment ? regionalText(item.TagItem(u"weight")) : QString()},
         {u"Bonuses", rtfEscaped(item.BonusListItems.join(u", "))},
         {u"Conditional Bonuses", rtfEscaped(item.ConditionalListItems.join(u", "))},
         {u"Current Modifiers", rtfEscaped(modifiers.join(u"; "))},

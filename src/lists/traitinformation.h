@@ -21,6 +21,9 @@ QString viewInfo(const QStringList &infoTexts);
 /// The same for its editor, which has boxes for some of it: what the trait costs this character, and what acts on it.
 QString editorInformation(const clsItem &item);
 
+/// What a trait costs its character: "$20" or "5 points".
+QString costText(const clsItem &item);
+
 /// A value for each attack mode, as in "|at a run|"; empty when no mode has one.
 QString withoutEmptyModes(const QString &values);
 

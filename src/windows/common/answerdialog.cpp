@@ -73,8 +73,10 @@ void AnswerDialog::reject()
 void AnswerDialog::goOnToOkay()
 {
     if (qobject_cast<QPushButton *>(focusWidget()))
-        m_okay->setFocus();
+        focusOkay();
 }
+
+void AnswerDialog::focusOkay() { m_okay->setFocus(); }
 
 void AnswerDialog::done(int result)
 {

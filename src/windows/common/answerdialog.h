@@ -47,6 +47,7 @@ public:
 protected:
     /// For the end of a dialog that one of the buttons opened: Enter doesn't open it again.
     void goOnToOkay();
+    void focusOkay();
     /// Asks the user if a long text would be lost.
     bool mayDropTexts();
     /// Does what OK is for. False keeps the dialog open: something isn't as it must be, and the user was told.

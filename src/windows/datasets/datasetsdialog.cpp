@@ -61,11 +61,11 @@ DataSetsDialog::DataSetsDialog(Program &program, const QString &dataSet, QWidget
     QString path = ResolveAliasPath(PathKind::DataSets, BareName::InUserFolder, dataSet);
     if (!FileExists(path) || path == shippedDataSet())
         path = realPath(folders().dataSets + SplitPath(path).fileName);
+    m_dataSets->setFocus();
     if (const int position = positionOf(path); position >= 0 || !FileExists(path))
         selectDataSet(std::max(position, 0));
     else
-        setCurrent(path);
-    m_dataSets->setFocus();
+        showElsewhere(path);
 }
 
 QWidget *DataSetsDialog::toolBar()
@@ -173,12 +173,19 @@ void DataSetsDialog::browse()
         m_program.prompts().report(Prompts::Severity::Information, u"'%1' is no data set."_qs.arg(SplitPath(chosen).fileName));
         return;
     }
+    showElsewhere(realPath(chosen));
+}
+
+/// A set that isn't listed. Enter in the list would choose another one.
+void DataSetsDialog::showElsewhere(const QString &path)
+{
     {
         const QSignalBlocker silent(m_dataSets);
         m_dataSets->clearSelection();
         m_dataSets->setCurrentRow(-1);
     }
-    setCurrent(realPath(chosen));
+    setCurrent(path);
+    focusOkay();
 }
 
 void DataSetsDialog::create()

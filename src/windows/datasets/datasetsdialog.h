@@ -30,6 +30,7 @@ private:
     bool isFlagged();
     void saveAndCheck();
     void browse();
+    void showElsewhere(const QString &path);
     void create();
     void editName();
     void showRenamed();

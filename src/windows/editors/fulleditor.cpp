@@ -49,6 +49,7 @@ FullEditor::FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *paren
                 pushButton(u"btnSave"_qs, u"&Save to Data File..."_qs, this, &FullEditor::save)});
     connect(&desk.program.refresh, &Refresh::due, this, &FullEditor::refresh);
     refresh();
+    setMinimumWidth(sizeForText(*this, 60, 0).width()); // names and values, also where letters were smaller last time
     resize(sizeForText(*this, 50 + 22 * int(items.size()), 36));
     const int usual = width();
     const bool isSeveral = items.size() > 1;

@@ -136,10 +136,8 @@ void ModifiersWindow::refresh()
     }
     if (!m_modifiers->currentItem() && formerPlace >= 0) // it was removed
         m_modifiers->setCurrentItem(m_modifiers->topLevelItem(std::min(formerPlace, m_modifiers->topLevelItemCount() - 1)));
-    const bool isEquipment = m_item.ItemType() == ItemTypes::Equipment;
     const QString name = fontMetrics().elidedText(m_item.FullName(), Qt::ElideMiddle, 30 * fontMetrics().averageCharWidth());
-    m_cost->setText(isEquipment ? u"%1 costs $%2"_qs.arg(name, regionalText(m_item.TagItem(u"cost")))
-                                : u"%1 costs %2 points"_qs.arg(name, regionalText(m_item.Points.toDouble())));
+    m_cost->setText(u"%1 costs %2"_qs.arg(name, costText(m_item)));
 }
 
 clsMod *ModifiersWindow::current() const
