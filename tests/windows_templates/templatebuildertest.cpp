@@ -8,6 +8,7 @@
 #include "kivsystem.h"
 #include "ownfolders.h"
 #include "reorderneedsdialog.h"
+#include "templatedraft.h"
 #include "templatewindows.h"
 #include "textfile.h"
 
@@ -99,6 +100,26 @@ TEST_F(TemplateBuilderTest, EveryKindOfBlockReachesTheCharacter)
     EXPECT_EQ(character.findItem(u"DX"_qs)->Score, 12);
     EXPECT_EQ(character.findItem(u"Riding"_qs)->TagItem(u"syslevels"), u"3") << "one from the template, two from Steady Feet";
     EXPECT_EQ(character.findItem(u"Mountain Guide, Old"_qs)->TagItem(u"needs").section(u',', 0, 0), u"AD:Sleeps Light");
+}
+
+// The power may go while somebody has a long template half done.
+TEST_F(TemplateBuilderTest, AnUnsavedTemplateIsThereAtTheNextStart)
+{
+    builder->findChild<QLineEdit *>(u"Text1(0)"_qs)->setText(u"Guide"_qs);
+    drop(u"usrGivesBlock"_qs, u"6Riding"_qs);
+    block(u"usrSetsBlock"_qs).addRow({u"DX"_qs, u"12"_qs});
+    builder->findChild<QPushButton *>(u"btnNewSelection"_qs)->click();
+    drop(u"usrSelectXItem"_qs, u"6Climbing"_qs);
+    ASSERT_TRUE(QTest::qWaitFor([] { return readTemplateDraft().has_value(); }));
+    builder = samples[u"Template Builder"_qs]();
+    EXPECT_EQ(builder->findChild<QLineEdit *>(u"Text1(0)"_qs)->text(), u"Guide");
+    EXPECT_THAT(block(u"usrGivesBlock"_qs).rows(), testing::ElementsAre(QStringList{u"+1"_qs, u"SK:Riding"_qs}));
+    EXPECT_THAT(block(u"usrSetsBlock"_qs).rows(), testing::ElementsAre(QStringList{u"DX"_qs, u"12"_qs}));
+    EXPECT_EQ(block(u"usrSelectXItem"_qs).rows().value(0).value(0), u"SK:Climbing");
+    builder->close(); // where it is saved
+    EXPECT_TRUE(QFileInfo::exists(prompts.path));
+    builder = samples[u"Template Builder"_qs]();
+    EXPECT_EQ(builder->findChild<QLineEdit *>(u"Text1(0)"_qs)->text(), u"Name Here");
 }
 
 TEST_F(TemplateBuilderTest, NamesThatReadLikeClausesStayNames)

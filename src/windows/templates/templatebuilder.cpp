@@ -17,6 +17,7 @@
 #include "systemitem.h"
 #include "taborder.h"
 #include "tagtext.h"
+#include "templatedraft.h"
 #include "traitlist.h"
 #include "traitlines.h"
 #include "userdatafile.h"
@@ -200,6 +201,12 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     resize(sizeForText(*this, 150, 44));
     place.restore(*this);
     begin(u"Name Here"_qs);
+    if (const auto draft = readTemplateDraft()) {
+        fill(*draft);
+        m_help->setText(u"This template wasn't saved when the program ended last."_qs);
+    }
+    m_draftTimer.setSingleShot(true);
+    connect(&m_draftTimer, &QTimer::timeout, this, &TemplateBuilder::keepDraft);
 }
 
 TemplateBuilder::~TemplateBuilder() = default;
@@ -343,9 +350,9 @@ void TemplateBuilder::addTraits(EntryBlock &block, const QStringList &keys) cons
     }
 }
 
-void TemplateBuilder::addSelection()
+void TemplateBuilder::addSelection(const SelectionRecord &selection)
 {
-    auto *block = new SelectionBlock({});
+    auto *block = new SelectionBlock(selection);
     connect(block, &SelectionBlock::edited, this, &TemplateBuilder::changed);
     connect(block, &SelectionBlock::deleteMe, this, [this, block] {
         m_selections.removeAll(block);
@@ -446,28 +453,39 @@ TemplateRecord TemplateBuilder::record() const
     return record;
 }
 
-/// A new template, with its name selected so that typing replaces it.
-void TemplateBuilder::begin(const QString &name)
+void TemplateBuilder::fill(const TemplateRecord &record)
 {
-    TemplateRecord fresh;
-    fresh.name = name;
     {
         const QScopedValueRollback filling(m_isFilling, true);
         for (size_t i = 0; i < std::size(basicFields); ++i)
-            m_fields[qsizetype(i)]->setText(fresh.*basicFields[i].value);
-        m_description->setPlainText(fresh.description);
-        m_owns->setChecked(fresh.owns);
-        m_locks->setChecked(fresh.locks);
-        m_hides->setChecked(fresh.hides);
-        for (EntryBlock *block : m_blocks)
-            block->setRows({});
+            m_fields[qsizetype(i)]->setText(record.*basicFields[i].value);
+        m_description->setPlainText(record.description);
+        m_owns->setChecked(record.owns);
+        m_locks->setChecked(record.locks);
+        m_hides->setChecked(record.hides);
+        for (int i = 0; i < BlockCount; ++i) {
+            QList<QStringList> rows;
+            for (const auto &[trait, value] : record.*blockFacts[i].entries)
+                rows.append(blockFacts[i].joint.isEmpty() ? QStringList{trait, value} : QStringList{value, trait});
+            m_blocks[i]->setRows(rows);
+        }
         for (SelectionBlock *old : std::as_const(m_selections)) {
             old->hide();
             old->deleteLater();
         }
         m_selections.clear();
+        for (const SelectionRecord &selection : record.selections)
+            addSelection(selection);
     }
     changed();
+}
+
+/// A new template, with its name selected so that typing replaces it.
+void TemplateBuilder::begin(const QString &name)
+{
+    TemplateRecord fresh;
+    fresh.name = name;
+    fill(fresh);
     m_saved = record();
     m_fields.first()->setFocus();
     m_fields.first()->selectAll();
@@ -476,8 +494,16 @@ void TemplateBuilder::begin(const QString &name)
 
 void TemplateBuilder::changed()
 {
-    if (!m_isFilling)
-        m_needsText->setText(needsText(entriesOf(*m_blocks[Needs])));
+    if (m_isFilling)
+        return;
+    m_needsText->setText(needsText(entriesOf(*m_blocks[Needs])));
+    m_draftTimer.start(1'000);
+}
+
+void TemplateBuilder::keepDraft() const
+{
+    const TemplateRecord draft = record();
+    draft == m_saved ? removeTemplateDraft() : writeTemplateDraft(draft);
 }
 
 bool TemplateBuilder::mayDiscard()
@@ -514,6 +540,7 @@ bool TemplateBuilder::save()
     if (!made.save(path, m_desk.prompts))
         return false;
     m_saved = made;
+    keepDraft();
     m_help->setText(u"The template was added to '%1'."_qs.arg(QDir::toNativeSeparators(path)));
     return true;
 }
@@ -552,6 +579,8 @@ void TemplateBuilder::closeEvent(QCloseEvent *event)
         event->ignore();
         return;
     }
+    m_draftTimer.stop();
+    removeTemplateDraft();
     place.save(*this);
     changeIniFile(folders().settingsFile(), [this](IniFile &settings) {
         settings.setNumber(place.section, splitWidth, m_panes->sizes().first() * twipsPerPixel);

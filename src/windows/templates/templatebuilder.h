@@ -2,6 +2,7 @@
 
 #include "templaterecord.h"
 
+#include <QTimer>
 #include <QWidget>
 
 class EntryBlock;
@@ -46,15 +47,17 @@ private:
     void completeNeeds(QLayout &section);
     void reorderNeeds();
     void addTraits(EntryBlock &block, const QStringList &keys) const;
-    void addSelection();
+    void addSelection(const SelectionRecord &selection = {});
     void numberSelections();
     void fillLibrary();
     void showMenu(const QPoint &where);
     void chooseCategories();
 
     TemplateRecord record() const;
+    void fill(const TemplateRecord &record);
     void begin(const QString &name);
     void changed();
+    void keepDraft() const;
     bool save();
 
     Desk &m_desk;
@@ -72,6 +75,7 @@ private:
     QVBoxLayout *m_selectionLayout = nullptr;
     QList<SelectionBlock *> m_selections;
     TemplateRecord m_saved;
+    QTimer m_draftTimer;
     bool m_isFilling = false;
     bool m_hasWidths = false;
 };
