@@ -11,11 +11,14 @@
 #include "texts.h"
 
 #include <QDate>
+#include <QDir>
+#include <QFileInfo>
 #include <QLocale>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
 #include <algorithm>
+#include <optional>
 
 bool isPartyList(const QString &path) { return path.endsWith(u".kiv4party", Qt::CaseInsensitive); }
 
@@ -28,6 +31,20 @@ void CharacterLoader::tell(const QString &text) const
 bool CharacterLoader::load(const QString &path, const How &how)
 {
     return isPartyList(path) ? loadParty(path) : loadFile(path, how);
+}
+
+/// A list in a copied folder still names the originals. What is saved later goes into the files opened now.
+bool CharacterLoader::prefersNeighbours(const QString &named, const QString &neighbour) const
+{
+    const auto folder = [](const QString &file) { return QDir::toNativeSeparators(QFileInfo(realPath(file)).absolutePath()); };
+    return m_prompts.ask(
+               {.text = u"The characters of this party are in two folders. Which ones do you want to open?\n\n"
+                        "Beside the party list:\n%1\n\nWhere they were when the list was saved:\n%2"_qs.arg(folder(neighbour),
+                                                                                                            folder(named)),
+                .title = u"Open Party"_qs,
+                .yes = u"&Beside the List"_qs,
+                .no = u"&Where They Were"_qs})
+        == Prompts::Answer::Yes;
 }
 
 bool CharacterLoader::loadParty(const QString &path)
@@ -47,11 +64,16 @@ bool CharacterLoader::loadParty(const QString &path)
     LogWrite(u"Loading party: "_qs + path);
     QStringList members;
     QStringList missing;
+    std::optional<bool> takesNeighbours;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {
-        // The folder may have moved, to another computer too.
+        // The folder may have moved, to another computer too, or may be a copy.
         const QString besideList = SplitPath(path).folder + SplitPath(line).fileName;
-        if (const QString &file = FileExists(line) ? line : besideList; FileExists(file)) {
-            members += file;
+        if (FileExists(line)) {
+            if (!takesNeighbours && FileExists(besideList) && !isSameFile(line, besideList))
+                takesNeighbours = prefersNeighbours(line, besideList);
+            members += takesNeighbours.value_or(false) && FileExists(besideList) ? besideList : line;
+        } else if (FileExists(besideList)) {
+            members += besideList;
         } else if (!trimBlanks(line).isEmpty()) {
             LogWrite(u"Party character not found: "_qs + line);
             missing += line;

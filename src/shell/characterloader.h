@@ -43,6 +43,7 @@ public:
 private:
     void tell(const QString &text) const;
     bool loadParty(const QString &path);
+    bool prefersNeighbours(const QString &named, const QString &neighbour) const;
     bool loadFile(const QString &path, const How &how);
     bool importOld(const QString &path);
     void settleFileName(const QString &path, const How &how);

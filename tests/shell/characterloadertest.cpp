@@ -1,6 +1,7 @@
 #include "program.h"
 #include "textfile.h"
 
+#include <QDir>
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
@@ -9,12 +10,13 @@ namespace {
 
 struct Listening : TraitPrompts
 {
+    Answer answer = Answer::Yes;
     QStringList asked;
     QStringList reported;
     Answer confirm(const QString &text, const QString &) override
     {
         asked += text;
-        return Answer::Yes;
+        return answer;
     }
     void report(Severity, const QString &text, const QString &) override { reported += text; }
 };
@@ -71,6 +73,37 @@ TEST_F(Loading, FindsAPartyWhoseFolderHasMoved)
     write(u"Ann.kiv4"_qs, "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n");
     EXPECT_TRUE(program.loader.load(write(u"all.kiv4party"_qs, "C:\\Old\\Ann.kiv4\r\n")));
     EXPECT_TRUE(prompts.reported.isEmpty());
+}
+
+TEST_F(Loading, AsksOnceWhetherACopiedPartyListMeansTheCopies)
+{
+    const auto character = [](const QByteArray &name) {
+        return "[System]\r\nversion(3)\r\n[General]\r\ncharname(" + name + ")\r\n";
+    };
+    ASSERT_TRUE(QDir(dir.path()).mkdir(u"copy"_qs));
+    const QString ann = write(u"Ann.kiv4"_qs, character("Ann"));
+    const QString bob = write(u"Bob.kiv4"_qs, character("Bob"));
+    const QByteArray list = (ann + u"\r\n"_qs + bob + u"\r\n"_qs).toUtf8();
+    const QString annCopy = write(u"copy/Ann.kiv4"_qs, character("Ann"));
+    const QString bobCopy = write(u"copy/Bob.kiv4"_qs, character("Bob"));
+    const auto opened = [this] {
+        QStringList files;
+        for (const KIVCharacter *character : program.characters.all())
+            files += character->FileName;
+        return files;
+    };
+
+    EXPECT_TRUE(program.loader.load(write(u"all.kiv4party"_qs, list)));
+    EXPECT_TRUE(prompts.asked.isEmpty());
+    EXPECT_TRUE(program.loader.load(write(u"copy/all.kiv4party"_qs, list)));
+    ASSERT_EQ(prompts.asked.size(), 1);
+    EXPECT_TRUE(prompts.asked[0].contains(QDir::toNativeSeparators(dir.path() + u"/copy\n"_qs)));
+    EXPECT_EQ(opened(), QStringList({ann, bob, annCopy, bobCopy}));
+
+    prompts.answer = Prompts::Answer::Cancel;
+    program.loader.separatesCopies = false;
+    EXPECT_TRUE(program.loader.load(dir.filePath(u"copy/all.kiv4party"_qs)));
+    EXPECT_EQ(opened(), QStringList({ann, bob, annCopy, bobCopy, ann, bob}));
 }
 
 TEST_F(Loading, MakesNewCharactersThatNeedNoSaving)
