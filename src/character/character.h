@@ -173,6 +173,9 @@ public:
     /// The place of a skill type, from 0; -1 for an empty or unknown name.
     int skillTypeIndex(QStringView name) const;
     QList<clsItem *> itemsNamed(QStringView nameAndExt, int type = 0) const;
+    /// The library's definition of a character's trait, which may have got another name since; null if there is none.
+    /// Says in the log when the names differ.
+    const clsSystemItem *definitionOf(const clsItem &item) const;
 
     // Adding. The result is the new key, 0 when the user cancelled or the request was refused, or the key of
     // the trait or modifier that is there already.

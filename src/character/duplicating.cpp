@@ -3,6 +3,7 @@
 #include "calc/calculationstate.h"
 #include "calc/settledneeds.h"
 #include "config.h"
+#include "kivsystem.h"
 #include "owntags.h"
 #include "textsplitter.h"
 #include "traitprompts.h"
@@ -152,7 +153,9 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
             }
             if (&source == this)
                 continue;
-            copy->DeleteTag(u"load"); // others pack otherwise
+            // Others pack otherwise, but the rules leave a cart behind, whoever has it.
+            const clsSystemItem *definition = definitionOf(*copy);
+            copy->setOrDeleteTag(u"load", definition ? definition->TagItem(u"load") : QString());
             if (!copy->TagItem(u"combokeys").isEmpty())
                 findAttacks(source, *this, *copy, copies);
         }
@@ -163,7 +166,9 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
             }
         }
     }
-    settleNeeds(*this); // nobody does while another character is shown
+    // Nobody does these while another character is shown.
+    CalcPointCosts();
+    settleNeeds(*this);
     tellOfContents(*this, copies);
     if (!known.isEmpty())
         prompts().report(Prompts::Severity::Information, u"%1 has these already: %2"_qs.arg(Name, known.join(u", ")),

@@ -1,5 +1,7 @@
 #include "character.h"
 
+#include "kivsystem.h"
+#include "log.h"
 #include "texts.h"
 
 #include <algorithm>
@@ -97,6 +99,35 @@ QList<clsItem *> KIVCharacter::itemsNamed(QStringView nameAndExt, int type) cons
     QList<clsItem *> found;
     for (int i = itemByNameAndExt(nameAndExt, type); i >= 0; i = itemByNameAndExt(nameAndExt, type, i + 1))
         found += Items.at(i);
+    return found;
+}
+
+const clsSystemItem *KIVCharacter::definitionOf(const clsItem &item) const
+{
+    const auto exact = [&](const QString &name) {
+        return library().Items.at(library().ItemPositionByNameAndExt(name, item.ItemType()));
+    };
+    const auto byNameOnly = [&](const QString &name) {
+        return library().Items.at(library().ItemPositionByNameOnly(name, item.ItemType()));
+    };
+    const QString name = item.FullName();
+    if (const clsSystemItem *found = exact(name))
+        return found;
+
+    if (const QString former = item.TagItem(u"basedon"); !former.isEmpty()) {
+        const clsSystemItem *found = exact(former);
+        if (!found)
+            found = byNameOnly(former);
+        if (found) {
+            LogWrite(u"%1 matched with %2 (using BasedOn)"_qs.arg(name, found->FullName()));
+            return found;
+        }
+    }
+
+    const clsSystemItem *found = item.NameExt().isEmpty() ? nullptr : byNameOnly(name);
+    if (!found || !found->nameExtView().isEmpty())
+        return nullptr;
+    LogWrite(u"%1 matched with %2"_qs.arg(name, found->FullName()));
     return found;
 }
 

@@ -179,7 +179,7 @@ public:
             }
             const bool renewsTraits = std::ranges::any_of(chosenParts(), [](const ResyncPart &part) { return !part.renew; });
             for (const clsItem &item : m_character.ItemsByType[Template]) {
-                if (renewsTraits && hasOldRules(item, definitionOf(m_character, item)))
+                if (renewsTraits && hasOldRules(item, m_character.definitionOf(item)))
                     m_unchanged += item.FullNameTL();
             }
             renewBonuses();
@@ -237,7 +237,7 @@ private:
             clsItem &item = *items[i];
             if (!m_progress->update(double(i) / double(items.size()), u"Checking "_qs + item.FullName()))
                 return false;
-            if (const clsSystemItem *definition = definitionOf(m_character, item)) {
+            if (const clsSystemItem *definition = m_character.definitionOf(item)) {
                 const bool isMeantToStay = !item.TagItem(u"noresync").isEmpty() || !item.TagItem(u"disabled").isEmpty();
                 if (!refreshTrait(m_character, item, *definition) && !isMeantToStay)
                     m_unchanged += item.FullNameTL();

@@ -13,36 +13,6 @@
 
 #include <algorithm>
 
-const clsSystemItem *definitionOf(const KIVCharacter &character, const clsItem &item)
-{
-    const KIVSystem &library = character.library();
-    const auto exact = [&](const QString &name) {
-        return library.Items.at(library.ItemPositionByNameAndExt(name, item.ItemType()));
-    };
-    const auto byNameOnly = [&](const QString &name) {
-        return library.Items.at(library.ItemPositionByNameOnly(name, item.ItemType()));
-    };
-    const QString name = item.FullName();
-    if (const clsSystemItem *found = exact(name))
-        return found;
-
-    if (const QString former = item.TagItem(u"basedon"); !former.isEmpty()) {
-        const clsSystemItem *found = exact(former);
-        if (!found)
-            found = byNameOnly(former);
-        if (found) {
-            LogWrite(u"%1 matched with %2 (using BasedOn)"_qs.arg(name, found->FullName()));
-            return found;
-        }
-    }
-
-    const clsSystemItem *found = item.NameExt().isEmpty() ? nullptr : byNameOnly(name);
-    if (!found || !found->nameExtView().isEmpty())
-        return nullptr;
-    LogWrite(u"%1 matched with %2"_qs.arg(name, found->FullName()));
-    return found;
-}
-
 namespace {
 
 /// The user's words: an empty one counts too.

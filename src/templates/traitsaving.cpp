@@ -10,7 +10,6 @@
 #include "solver.h"
 #include "tagtext.h"
 #include "textsplitter.h"
-#include "traitrefresh.h"
 #include "userdatafile.h"
 
 #include <algorithm>
@@ -71,7 +70,7 @@ void SaveItemsToDataFile(const KIVCharacter &character, const QList<clsItem *> &
                     lines += u"<User Items>"_qs;
             }
             TraitLine line = TraitLine::of(*item, inSteps);
-            if (const clsSystemItem *definition = definitionOf(character, *item)) {
+            if (const clsSystemItem *definition = character.definitionOf(*item)) {
                 line.text += loadTag(definition->TagItem(u"load")); // the rules leave a cart behind, whoever has it
                 renewShownAmounts(line.text, *item, *definition);
             }

@@ -140,6 +140,20 @@ TEST_F(Adding, AGroupCostsElsewhereWhatItCostHere)
     EXPECT_EQ(group.Points, Money::fromWhole(88)) << "the copies belong together";
 }
 
+TEST_F(Adding, ACopyForAnotherIsPackedAsTheRulesSay)
+{
+    world.define(Equipment, u"Ox Cart, basecost(320), baseweight(400), load(Left Behind)");
+    world.define(Equipment, u"Rope, basecost(5), baseweight(2)");
+    clsItem &cart = world.add(Equipment, u"name(Ox Cart),basecost(320),baseweight(400),count(1),load(Travel)");
+    clsItem &rope = world.add(Equipment, u"name(Rope),basecost(5),baseweight(2),count(1),load(Travel)");
+
+    KIVCharacter other(character.services());
+    other.addCopiesOf({&cart, &rope}, character);
+    EXPECT_EQ(other.findItem(u"Ox Cart")->TagItem(u"load"), u"Left Behind");
+    EXPECT_EQ(other.findItem(u"Rope")->TagItem(u"load"), u"");
+    EXPECT_EQ(other.CurrentLoad, Money::fromWhole(2)) << "also before it is shown";
+}
+
 TEST_F(Adding, ATraitHasAModifierOnce)
 {
     clsItem &item = world.add(Advantage, u"name(Luck)");
