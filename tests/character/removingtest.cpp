@@ -104,7 +104,9 @@ TEST_F(Removing, SurvivesLinksInACircle)
 TEST_F(Removing, DisablingPutsASubstituteBeside)
 {
     addTemplate();
-    first->Points = Money::fromWhole(12);
+    first->setTagItem(u"cost", u"12/18"_qs);
+    first->BaseLevel = 1;
+    character.calculate(*first);
     first->setTagItem(u"needs", u"AD:Loyal"_qs);
     const QString components = owner->TagItem(u"pkids");
 
@@ -117,6 +119,9 @@ TEST_F(Removing, DisablingPutsASubstituteBeside)
     EXPECT_EQ(first->TagItem(u"needs"), u"");
     EXPECT_EQ(substitute->TagItem(u"cost"), u"-12");
     EXPECT_EQ(substitute->TagItem(u"owned"), u"");
+    first->BaseLevel = 2;
+    character.calculate(*first);
+    EXPECT_EQ(substitute->Points, Money::fromWhole(-18)) << "what costs otherwise now is made up for all the same";
 
     character.EnableItem(*substitute);
     EXPECT_EQ(names(), (QStringList{u"Brave"_qs, u"Knight"_qs, u"Loyal"_qs}));

@@ -236,7 +236,19 @@ bool TraitCalculation::calculateSteps(const clsItem::Snapshot &before)
     queueThroughDefaults(before);
     m_character.calculation->noteChange(&m_item);
     m_character.PushRecalcItems(m_item);
+    renewSubstitute();
     return true;
+}
+
+/// What stands for a disabled component makes up for its cost, whatever that has become.
+void TraitCalculation::renewSubstitute()
+{
+    clsItem *substitute = tag(u"disabled").isEmpty() ? nullptr : m_character.Items.item(u'k' + tag(u"disabledwith"));
+    if (!substitute || substitute->TagItem(u"disabledfrom") != QString::number(m_item.IDKey()))
+        return;
+    substitute->setTagItem(u"cost", (-m_item.Points).toText());
+    m_character.CachedTokens.ClearTokensForItem(*substitute);
+    m_character.calculation->queue(*substitute);
 }
 
 /// Which of the trait's effects its modifiers take away. Two that take the same one cancel each other.

@@ -154,6 +154,7 @@ private:
     void checkNeeds();
     void checkTaboo();
     void calculateHolders(bool changed);
+    void renewSubstitute();
     void markForRefresh();
 
     void startExplanations();
