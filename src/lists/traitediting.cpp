@@ -118,15 +118,21 @@ void tellOfComponent(KIVCharacter &character, int idKey)
     character.prompts().report(Prompts::Severity::Information, text.arg(item->FullName(), owner ? owner->FullName() : QString()));
 }
 
-qsizetype packedIn(const KIVCharacter &character, const QStringList &keys)
+qsizetype removedWith(const KIVCharacter &character, const QStringList &keys)
 {
-    QList<clsItem *> leaving = traitsOf(character, keys);
-    leaving.removeIf([](const clsItem *item) { return !item->TagItem(u"locked").isEmpty(); });
+    QList<const clsItem *> leaving;
+    for (const clsItem *item : traitsOf(character, keys)) {
+        if (item->TagItem(u"locked").isEmpty())
+            leaving += item;
+    }
     const qsizetype chosen = leaving.size();
     for (qsizetype i = 0; i < leaving.size(); ++i) {
-        for (clsItem *child : traitsOf(character, ParseToArray(leaving[i]->ChildKeyList, u",", Nesting::None))) {
-            if (child->ItemType() != ItemTypes::Attribute && !leaving.contains(child))
-                leaving += child;
+        const QString key = QString::number(leaving[i]->IDKey());
+        const bool hasComponents = !leaving[i]->TagItem(u"pkids").isEmpty();
+        for (const clsItem &item : character.Items) {
+            const bool isPacked = item.ParentKey == u'k' + key && item.ItemType() != ItemTypes::Attribute;
+            if ((isPacked || (hasComponents && item.TagItem(u"keep") == key)) && !leaving.contains(&item))
+                leaving += &item;
         }
     }
     return leaving.size() - chosen;

@@ -23,8 +23,8 @@ int addTraits(KIVCharacter &character, const QStringList &libraryKeys);
 /// user is told about it.
 void tellOfComponent(KIVCharacter &character, int idKey);
 
-/// How many other traits go with these, as they are packed in them.
-qsizetype packedIn(const KIVCharacter &character, const QStringList &keys);
+/// How many other traits go with these, as they are packed in them or are their components.
+qsizetype removedWith(const KIVCharacter &character, const QStringList &keys);
 void removeTraits(Program &program, KIVCharacter &character, const QStringList &keys);
 /// A level, a point or a piece more or less.
 void stepTraits(KIVCharacter &character, const QStringList &keys, int by);

@@ -226,9 +226,12 @@ TEST_F(TraitWindows, AskBeforeWhatIsPackedGoesAlong)
     const QString bag = collectionKey(character().CreateNewItem(Equipment, u"name(Bag)"_qs, {}, {}));
     const QString pouch = collectionKey(character().CreateNewItem(Equipment, u"name(Pouch)"_qs, {}, {.parentKey = bag}));
     const QString coin = collectionKey(character().CreateNewItem(Equipment, u"name(Coin)"_qs, {}, {.parentKey = pouch}));
-    EXPECT_EQ(packedIn(character(), {bag}), 2);
-    EXPECT_EQ(packedIn(character(), {bag, coin}), 1);
-    EXPECT_EQ(packedIn(character(), {coin}), 0);
+    EXPECT_EQ(removedWith(character(), {bag}), 2);
+    EXPECT_EQ(removedWith(character(), {bag, coin}), 1);
+    EXPECT_EQ(removedWith(character(), {coin}), 0);
+    const int knight = character().CreateNewItem(Template, u"name(Knight),pkids(9)"_qs, {}, {});
+    character().CreateNewItem(Advantage, u"name(Brave),owned(yes),keep(%1)"_qs.arg(knight), {}, {});
+    EXPECT_EQ(removedWith(character(), {collectionKey(knight)}), 1);
     windows.open(ChildWindows::Equipment);
     TraitList *gear = list(*windows.widget(ChildWindows::Equipment), "flxCharItems");
     gear->selectKeys({bag});

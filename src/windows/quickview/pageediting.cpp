@@ -483,8 +483,8 @@ void PageEditing::DeleteActiveTrait()
     KIVCharacter &character = *field->character;
     const QString key = collectionKey(field->traitKey);
     QString question = u"Are you sure you want to delete the trait '%1' from the character?"_qs.arg(trait->FullNameTL());
-    if (const qsizetype packed = packedIn(character, {key}))
-        question += u" Everything packed in it is deleted, too (%1 more)."_qs.arg(packed);
+    if (const qsizetype others = removedWith(character, {key}))
+        question += u" Everything that belongs to it is deleted, too (%1 more)."_qs.arg(others);
     if (m_program.prompts().ask({question, title, u"&Yes"_qs, u"&No"_qs, u"&Cancel"_qs, true}) != Prompts::Answer::Yes)
         return;
     EditFieldDone();

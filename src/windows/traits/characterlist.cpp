@@ -90,9 +90,9 @@ static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
     const QString question = u"An attribute can't be added again. Do you really want to remove %1?"_qs;
     if (!attributes.isEmpty() && !isSure(question.arg(attributes.join(u", "_qs)), u"Remove Attributes"_qs))
         return false;
-    const qsizetype packed = packedIn(character, keys);
-    return packed == 0
-        || isSure(u"Everything packed in it is removed, too (%1 more). Do you want that?"_qs.arg(packed), u"Remove Contents"_qs);
+    const qsizetype others = removedWith(character, keys);
+    return others == 0
+        || isSure(u"Everything that belongs to it is removed, too (%1 more). Do you want that?"_qs.arg(others), u"Remove Traits"_qs);
 }
 
 void CharacterList::removeSelected()
