@@ -9,6 +9,7 @@
 #include "texts.h"
 #include "textsplitter.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 
 /// Zeros would end the text in the file, and halves of a character come back as something else.
@@ -118,12 +119,25 @@ bool takesNumber(const clsItem &item, QStringView tag)
     return isCount(item, tag) || equalsNoCase(tag, u"basepoints") || isPriceOrWeight(item, tag);
 }
 
+/// "$2,100", as the program itself writes prices.
+static std::optional<double> typedPrice(QStringView text)
+{
+    text = trimBlanks(text);
+    for (const QString &sign : {u"$"_qs, QLocale().currencySymbol()}) {
+        if (!sign.isEmpty() && text.startsWith(sign))
+            return typedNumber(text.sliced(sign.size()));
+        if (!sign.isEmpty() && text.endsWith(sign))
+            return typedNumber(text.chopped(sign.size()));
+    }
+    return typedNumber(text);
+}
+
 /// "7,5/12,5" for the levels of a cost. What has more than numbers in it is a formula, and stays.
 static QString withPlainNumbers(const QString &text)
 {
     QStringList parts = text.split(u'/');
     for (QString &part : parts) {
-        const std::optional<double> number = typedNumber(part);
+        const std::optional<double> number = typedPrice(part);
         if (!number)
             return text;
         part = numberText(*number);

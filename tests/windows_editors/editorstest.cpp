@@ -456,6 +456,8 @@ TEST_F(Editors, StoreNumbersWithAPointWhateverTheUserTypes)
     const std::tuple<QLocale::Language, QString, QString, QString> cases[] = {
         {QLocale::German, u"basecost"_qs, u"72,5"_qs, u"72.5"_qs},
         {QLocale::English, u"basecost"_qs, u"1,500"_qs, u"1500"_qs},
+        {QLocale::English, u"basecost"_qs, u"$2,100"_qs, u"2100"_qs},
+        {QLocale::German, u"basecost"_qs, u"72,50 €"_qs, u"72.5"_qs},
         {QLocale::English, u"basecost"_qs, u"100+50"_qs, u"100+50"_qs},
         {QLocale::German, u"cost"_qs, u"7,5/12,5/20"_qs, u"7.5/12.5/20"_qs},
         {QLocale::German, u"cost"_qs, u"@max(3,5)/2"_qs, u"@max(3,5)/2"_qs},
