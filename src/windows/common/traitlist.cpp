@@ -11,8 +11,30 @@
 #include <QMimeData>
 #include <QScopedValueRollback>
 #include <QScrollBar>
+#include <QStyledItemDelegate>
 
 #include <algorithm>
+
+namespace {
+
+/// The view asks how high a row is without saying how wide its cells are.
+class WrappedCells : public QStyledItemDelegate
+{
+public:
+    explicit WrappedCells(TraitList &list) : QStyledItemDelegate(&list), m_list(list) { }
+
+    QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override
+    {
+        QStyleOptionViewItem cell = option;
+        cell.rect = {0, 0, m_list.columnWidth(index.column()), 1};
+        return QStyledItemDelegate::sizeHint(cell, index);
+    }
+
+private:
+    const TraitList &m_list;
+};
+
+} // namespace
 
 static const QString traitsFormat = QStringLiteral("application/x-kiv-traits");
 
@@ -30,6 +52,7 @@ struct TraitList::Place
 TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitListModel(this))
 {
     setModel(m_model);
+    setItemDelegate(new WrappedCells(*this));
     setSelectionMode(ExtendedSelection);
     setSelectionBehavior(SelectRows);
     setUniformRowHeights(true);
