@@ -204,6 +204,9 @@ void SheetOptionsWindow::saveProfileAs()
 
 void SheetOptionsWindow::deleteProfile()
 {
+    const QString question = u"Are you sure you want to delete the profile '%1'?"_qs.arg(m_sheets->currentText());
+    if (m_program.prompts().ask({question, u"Delete Profile"_qs, u"&Yes"_qs, u"&No"_qs, {}, true}) != Prompts::Answer::Yes)
+        return;
     clearOptions();
     if (::deleteProfile(m_program.optionSets, m_sheetKey, m_program.prompts()))
         m_sheetKey.clear();
