@@ -83,7 +83,7 @@ void ModifiersWindow::layOut()
         showsDescription = shows;
         m_description->setVisible(shows);
     });
-    addListKeys(*m_library);
+    addListKeys(*m_library, {.step = [this](int by) { step(by); }}); // of what was just added
     addListKeys(*m_modifiers, {[this] { remove(); }, [this](int by) { step(by); }});
     connect(m_library, &QTreeWidget::itemActivated, this, &ModifiersWindow::add);
     connect(m_modifiers, &QTreeWidget::itemActivated, this, &ModifiersWindow::editOwn);
