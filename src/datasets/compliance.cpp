@@ -116,7 +116,7 @@ private:
             listDifferences(u"Item"_qs, name,
                             differences(definition->TagList(), item.TagList(),
                                         [&](const QString &tag, const QString &expected, const QString &value) {
-                                            return tag != u"x" && !(tag == u"tl" && isWithin(value, expected))
+                                            return tag != u"x" && tag != u"load" && !(tag == u"tl" && isWithin(value, expected))
                                                 && !(tag == u"basevalue" && isTechLevel);
                                         }));
         if (!failed.isEmpty()) {

@@ -44,7 +44,9 @@ struct Compliance : testing::Test
 TEST_F(Compliance, AcceptsWhatTheLibraryBrought)
 {
     define(Advantage, u"Luck, 5, page(1)");
+    define(Equipment, u"Mule, basecost(90), load(Left Behind)");
     character.AddItemFromSystem(u"2Luck"_qs);
+    character.itemByKey(character.AddItemFromSystem(u"8Mule"_qs))->setTagItem(u"load", u"Travel"_qs);
     character.Name = u"Bob"_qs;
     EXPECT_THAT(report(), ElementsAre(u"Character: Bob", u"", u"", u"Validation complete: All items compliant."));
     EXPECT_EQ(report(u"Beware"_qs).first(), u"Beware");
