@@ -173,7 +173,7 @@ QString attributeEntry(const KIVCharacter &character, const clsItem &attribute, 
 {
     const double step = isSize ? 1 : Solver(attribute.rawTagItem(u"step"), attribute);
     const double bonus = step * attribute.Level;
-    const bool isPenalty = isSize ? attribute.Level < 0 : attribute.Points < Money();
+    const bool isPenalty = isSize || attribute.Points == Money() ? attribute.Level < 0 : attribute.Points < Money();
     const QString name = writtenName(attribute.Name() + (isPenalty ? u" Penalty from "_qs : u" Bonus from "_qs) + character.Name);
     const QString target = u"ST:"_qs + attribute.FullName();
     return u'{' + (isPenalty ? u"DI:"_qs : u"AD:"_qs) + nameField(name) + u", "_qs
@@ -316,7 +316,7 @@ QString characterAsTemplate(const KIVCharacter &character, const TemplateOptions
     QStringList size;
     for (const clsItem &attribute : character.ItemsByType[ItemTypes::Attribute]) {
         const bool isSize = attribute.lowerName() == u"size modifier";
-        if (isSize ? attribute.Level != 0 : attribute.Points != Money())
+        if (attribute.Level != 0) // money is typed in, and costs no points
             (isSize ? size : creates) += QString(10, u' ') + attributeEntry(character, attribute, isSize);
     }
     creates += size;
