@@ -83,6 +83,11 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
         fail(u"Improperly formed command line. /export not executed."_qs);
         return false;
     }
+    const QString format = request.extension.sliced(request.extension.isEmpty() ? 0 : 1).toUpper();
+    if (format == u"PDF") {
+        fail(u"/export= writes no PDF files. Print in the program does."_qs);
+        return false;
+    }
     for (const QString &sheet : request.overridden)
         prompts.report(Prompts::Severity::Warning, u"Only the last /export= counts, not exported with: "_qs + sheet);
     LogWrite(u"AutoExport: Exporting using sheet: "_qs + request.sheet);
@@ -100,7 +105,6 @@ bool ProcessAutoExport(const ExportRequest &request, OpenCharacters &characters,
     }
 
     exporter.ExportSheet = request.sheet;
-    const QString format = request.extension.sliced(request.extension.isEmpty() ? 0 : 1).toUpper();
     const bool isPage = !sheet.file.endsWith(u".qce", Qt::CaseInsensitive)
         && QStringList{u"RTF"_qs, u"HTM"_qs, u"HTML"_qs}.contains(format);
     for (int i = 0; i < characters.count(); ++i) {

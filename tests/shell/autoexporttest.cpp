@@ -120,6 +120,8 @@ TEST_F(AutoExport, WritesPagesOfASheet)
     EXPECT_TRUE(output(u"page.html"_qs).contains(u"Bob"));
     EXPECT_TRUE(run({u"/export=page.qcs>page.rtf"_qs, u"Bob.kiv4"_qs}));
     EXPECT_TRUE(output(u"page.rtf"_qs).startsWith(u"{\\rtf"));
+    EXPECT_FALSE(run({u"/export=page.qcs>page.pdf"_qs, u"Bob.kiv4"_qs}));
+    EXPECT_FALSE(FileExists(folders().characters + u"page.pdf"_qs)) << "it would hold text";
 }
 
 TEST_F(AutoExport, WritesNothingBeforeTheSheetIsThrough)
