@@ -164,7 +164,9 @@ bool isInLibrary(const KIVCharacter &character, const clsItem &item)
     // another type than its skill.
     const clsSystemItem &known = *library.Items.at(position);
     const auto isSame = [&](QStringView tag) { return item.TagItem(tag) == known.TagItem(tag); };
-    return !known.BuildIcon() && isSame(u"cat") && isSame(u"group") && isSame(u"type")
+    // Some note which traits the character has, and would find none while the template brings them.
+    const bool listsTraits = known.TagList().contains(u"#buildcharitemlist(", Qt::CaseInsensitive);
+    return !known.BuildIcon() && !listsTraits && isSame(u"cat") && isSame(u"group") && isSame(u"type")
         && loadElsewhere(character, item) == known.TagItem(u"load");
 }
 
