@@ -4,7 +4,6 @@
 #include "pagetable.h"
 #include "twips.h"
 
-#include <QBuffer>
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -17,12 +16,9 @@ QString points(double twips) { return QString::number(twips / twipsPerPoint, 'f'
 
 QString colorName(QRgb color) { return QColor::fromRgb(color).name(); }
 
-QString pictureData(const QImage &image)
+QString pictureData(const PlacedPicture &picture)
 {
-    QByteArray png;
-    QBuffer buffer(&png);
-    image.save(&buffer, "PNG");
-    return u"data:image/png;base64,"_qs + QString::fromLatin1(png.toBase64());
+    return u"data:image/png;base64,"_qs + QString::fromLatin1(exportedPicture(picture).png.toBase64());
 }
 
 /// With what a browser takes when the font isn't there.
@@ -228,7 +224,7 @@ QString flowingHtml(const PageDocument &document)
             const PlacedPicture &placed = *picture->picture;
             html += u"<p><img alt=\"\" style=\"width:%1;height:%2\" src=\"%3\"></p>\n"_qs.arg(points(placed.box.width()),
                                                                                               points(placed.box.height()),
-                                                                                              pictureData(placed.image));
+                                                                                              pictureData(placed));
         }
     }
     return html;
@@ -392,7 +388,7 @@ private:
         m_html += u"<img alt=\"\" style=\"%1;width:%2;height:%3\" src=\"%4\">\n"_qs.arg(place(picture.box.topLeft()),
                                                                                         points(picture.box.width()),
                                                                                         points(picture.box.height()),
-                                                                                        pictureData(picture.image));
+                                                                                        pictureData(picture));
     }
 
     void take(const PlacedTable &placed, const Page &)

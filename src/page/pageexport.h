@@ -17,3 +17,12 @@ bool exportPages(const PageDocument &document, const QString &fileName, ExportKi
 
 QString htmlFromPages(const PageDocument &document, ExportKind kind);
 QString rtfFromPages(const PageDocument &document, ExportKind kind);
+
+/// A picture as it goes into a file.
+struct ExportedPicture
+{
+    QSize size; ///< in dots
+    QByteArray png;
+};
+/// With no more dots than its place can show: a photo has many times as many.
+ExportedPicture exportedPicture(const PlacedPicture &picture);

@@ -5,8 +5,6 @@
 #include "richtext.h"
 #include "twips.h"
 
-#include <QBuffer>
-
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -636,12 +634,9 @@ QString RtfWriter::shapeRtf(const Shape &shape)
 
 QString RtfWriter::pictureData(const PlacedPicture &picture)
 {
-    QByteArray png;
-    QBuffer buffer(&png);
-    picture.image.save(&buffer, "PNG");
-    return u"{\\pict"_qs + word("picw", picture.image.width()) + word("pich", picture.image.height())
-        + word("picwgoal", picture.box.width()) + word("pichgoal", picture.box.height()) + u"\\pngblip "_qs
-        + QString::fromLatin1(png.toHex()) + u'}';
+    const auto [size, png] = exportedPicture(picture);
+    return u"{\\pict"_qs + word("picw", size.width()) + word("pich", size.height()) + word("picwgoal", picture.box.width())
+        + word("pichgoal", picture.box.height()) + u"\\pngblip "_qs + QString::fromLatin1(png.toHex()) + u'}';
 }
 
 QString RtfWriter::pictureRtf(const PlacedPicture &picture)

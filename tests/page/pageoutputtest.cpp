@@ -247,6 +247,13 @@ TEST(Exports, RawTextKeepsItsLettersInRtf)
     EXPECT_TRUE(plainTextFromRtf(rtfFromPages(page.document(), ExportKind::Rtf)).startsWith(u"caf\u00E9 \u221E"));
 }
 
+TEST(Exports, PhotosHaveAsManyDotsAsTheirPlaceShows)
+{
+    const QRectF inch(0, 0, 1440, 720);
+    EXPECT_EQ(exportedPicture({QImage(4000, 2000, QImage::Format_RGB32), inch}).size, QSize(200, 100));
+    EXPECT_EQ(exportedPicture({QImage(40, 20, QImage::Format_RGB32), inch}).size, QSize(40, 20));
+}
+
 TEST(Exports, AFailureIsAnError)
 {
     PageControl page;
