@@ -4,6 +4,7 @@
 #include "texts.h"
 
 #include <QApplication>
+#include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
 
@@ -24,6 +25,26 @@ public:
         QStyleOptionButton clear = *box;
         clear.palette.setColor(QPalette::Window, box->palette.color(QPalette::WindowText)); // the edge comes from it
         QProxyStyle::drawPrimitive(element, &clear, painter, widget);
+    }
+
+    QIcon standardIcon(StandardPixmap which, const QStyleOption *option, const QWidget *widget) const override
+    {
+        const QIcon icon = QProxyStyle::standardIcon(which, option, widget);
+        const QPalette palette = QApplication::palette();
+        const bool isButton = which <= SP_TitleBarContextHelpButton || which == SP_DockWidgetCloseButton
+            || which == SP_ToolBarHorizontalExtensionButton || which == SP_ToolBarVerticalExtensionButton;
+        if (!isButton || !isDark(palette))
+            return icon;
+        QIcon clear; // they are drawn in black
+        for (const QSize &size : icon.availableSizes()) {
+            QPixmap picture = icon.pixmap(size);
+            QPainter painter(&picture);
+            painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+            painter.fillRect(picture.rect(), palette.color(QPalette::WindowText));
+            painter.end();
+            clear.addPixmap(picture);
+        }
+        return clear;
     }
 };
 
