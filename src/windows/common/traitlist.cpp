@@ -12,22 +12,35 @@
 #include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
+#include <QToolTip>
 
 #include <algorithm>
 
 namespace {
 
-/// The view asks how high a row is without saying how wide its cells are.
-class WrappedCells : public QStyledItemDelegate
+class Cells : public QStyledItemDelegate
 {
 public:
-    explicit WrappedCells(TraitList &list) : QStyledItemDelegate(&list), m_list(list) { }
+    explicit Cells(TraitList &list) : QStyledItemDelegate(&list), m_list(list) { }
 
+    /// The view asks how high a row is without saying how wide its cells are.
     QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override
     {
         QStyleOptionViewItem cell = option;
         cell.rect = {0, 0, m_list.columnWidth(index.column()), 1};
         return QStyledItemDelegate::sizeHint(cell, index);
+    }
+
+    /// The tip also says what the cell has no room for.
+    bool helpEvent(QHelpEvent *event, QAbstractItemView *view, const QStyleOptionViewItem &option,
+                   const QModelIndex &index) override
+    {
+        const QString text = index.data().toString();
+        if (event->type() != QEvent::ToolTip || option.fontMetrics.horizontalAdvance(text) < option.rect.width() - 6)
+            return QStyledItemDelegate::helpEvent(event, view, option, index);
+        const QString tip = text + u'\n' + index.data(Qt::ToolTipRole).toString();
+        QToolTip::showText(event->globalPos(), tip.trimmed().toHtmlEscaped().replace(u"\n"_qs, u"<br>"_qs), view->viewport());
+        return true;
     }
 
 private:
@@ -52,7 +65,7 @@ struct TraitList::Place
 TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitListModel(this))
 {
     setModel(m_model);
-    setItemDelegate(new WrappedCells(*this));
+    setItemDelegate(new Cells(*this));
     setSelectionMode(ExtendedSelection);
     setSelectionBehavior(SelectRows);
     setUniformRowHeights(true);
