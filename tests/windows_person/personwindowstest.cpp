@@ -418,6 +418,15 @@ TEST(NotesDialog, TakesTablesInTables)
     EXPECT_TRUE(plainTextFromRtf(notes).contains(u"deep"));
 }
 
+/// It would be invisible in a dark theme, or on paper when the page was dark.
+TEST(NotesDialog, PastedTextHasTheColourOfOtherText)
+{
+    auto *copied = new QMimeData;
+    copied->setHtml(u"<p style='color:#202122'>A <b style='color:#c00000'>red</b> letter</p>"_qs);
+    const QString notes = pasted(copied);
+    EXPECT_TRUE(notes.contains(u"\\red192\\green0\\blue0") && !notes.contains(u"\\red32")) << qPrintable(notes);
+}
+
 TEST(NotesDialog, TakesTheLinkOfAPictureThatDoesNotCome)
 {
     auto *copied = new QMimeData;

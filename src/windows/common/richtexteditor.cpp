@@ -204,10 +204,38 @@ void RichTextBox::insertDocument(QTextDocument &text)
     insertRichText(textCursor(), rtfFromDocument(text));
 }
 
+/// Pages have black, white and grey text on a background of their own, which stays behind.
+static void dropGreys(QTextDocument &page)
+{
+    struct Part
+    {
+        int start, end;
+        QTextCharFormat format;
+    };
+    QList<Part> greys;
+    for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
+        for (auto part = block.begin(); !part.atEnd(); ++part) {
+            const QTextFragment text = part.fragment();
+            const QTextCharFormat format = text.charFormat();
+            if (format.hasProperty(QTextFormat::ForegroundBrush) && format.foreground().color().hsvSaturation() < 40)
+                greys += {text.position(), text.position() + text.length(), format};
+        }
+    }
+    QTextCursor place(&page);
+    for (Part &grey : greys) {
+        grey.format.clearForeground();
+        grey.format.clearBackground();
+        place.setPosition(grey.start);
+        place.setPosition(grey.end, QTextCursor::KeepAnchor);
+        place.setCharFormat(grey.format);
+    }
+}
+
 /// A picture that is out of reach becomes a link to it.
 void RichTextBox::insertWebText(const QMimeData &source)
 {
     WebPage page(source);
+    dropGreys(page);
     QList<QTextFragment> pictures;
     for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
         for (auto part = block.begin(); !part.atEnd(); ++part) {
