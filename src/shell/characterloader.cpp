@@ -47,6 +47,16 @@ bool CharacterLoader::prefersNeighbours(const QString &named, const QString &nei
         == Prompts::Answer::Yes;
 }
 
+/// The file that stands to the list as the named one did: "Saturday/Ann.kiv4" before "Ann.kiv4".
+static QString neighbourOf(const QString &list, const QString &named)
+{
+    const QString folder = SplitPath(list).folder;
+    QStringList names = QString(named).replace(u'\\', u'/').split(u'/');
+    while (names.size() > 1 && !FileExists(folder + names.join(u'/')))
+        names.removeFirst();
+    return folder + names.join(u'/');
+}
+
 bool CharacterLoader::loadParty(const QString &path)
 {
     if (m_parties.contains(path, Qt::CaseInsensitive)) {
@@ -67,7 +77,7 @@ bool CharacterLoader::loadParty(const QString &path)
     std::optional<bool> takesNeighbours;
     for (const QString &line : readLines(path, TextEncoding::Detect)) {
         // The folder may have moved, to another computer too, or may be a copy.
-        const QString besideList = SplitPath(path).folder + SplitPath(line).fileName;
+        const QString besideList = neighbourOf(path, line);
         if (FileExists(line)) {
             if (!takesNeighbours && FileExists(besideList) && !isSameFile(line, besideList))
                 takesNeighbours = prefersNeighbours(line, besideList);

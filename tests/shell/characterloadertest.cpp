@@ -70,9 +70,15 @@ TEST_F(Loading, NamesTheMembersThatAPartyHasLost)
 
 TEST_F(Loading, FindsAPartyWhoseFolderHasMoved)
 {
-    write(u"Ann.kiv4"_qs, "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n");
-    EXPECT_TRUE(program.loader.load(write(u"all.kiv4party"_qs, "C:\\Old\\Ann.kiv4\r\n")));
+    const QByteArray character = "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n";
+    ASSERT_TRUE(QDir(dir.path()).mkdir(u"Saturday"_qs));
+    const QString ann = write(u"Ann.kiv4"_qs, character);
+    const QString saturdays = write(u"Saturday/Ann.kiv4"_qs, character);
+    EXPECT_TRUE(program.loader.load(write(u"all.kiv4party"_qs, "C:\\Old\\Ann.kiv4\r\n/old/Saturday/Ann.kiv4\r\n")));
     EXPECT_TRUE(prompts.reported.isEmpty());
+    ASSERT_EQ(program.characters.count(), 2);
+    EXPECT_EQ(program.characters.all()[0]->FileName, ann);
+    EXPECT_EQ(program.characters.all()[1]->FileName, saturdays);
 }
 
 TEST_F(Loading, AsksOnceWhetherACopiedPartyListMeansTheCopies)
