@@ -4,7 +4,7 @@
 #include "tagtext.h"
 
 // A component of a template can be disabled: it stays, without effect, and a trait with the opposite cost is put
-// beside it. Any trait can be deactivated: then only its bonuses are missing.
+// beside it. Gear needs none, as it then costs and weighs nothing. Any trait can be deactivated: then only its bonuses are missing.
 
 static constexpr QStringView disabledMark = u"*DISABLED*";
 
@@ -26,6 +26,21 @@ static QString substituteTags(const clsItem &component, const QString &name)
         + u",cost(%1),locked(yes),disabled(yes),disabledfrom(%2),keep(%3)"_qs.arg((-component.Points).toText())
               .arg(component.IDKey())
               .arg(component.TagItem(u"keep"));
+}
+
+/// Returns the key of what makes up for the cost of a disabled component.
+static QString addSubstitute(KIVCharacter &character, const clsItem &component, const QString &name)
+{
+    const int type = component.Points > Money() ? ItemTypes::Disadvantage : ItemTypes::Advantage;
+    const QString substitute = QString::number(
+        character.CreateNewItem(type, substituteTags(component, name), {},
+                                {.noBuild = true, .noAutoAddNeeds = true, .forceDupes = true}));
+    if (clsItem *owner = character.Items.item(u'k' + component.TagItem(u"keep"))) {
+        QString components = owner->TagItem(u"pkids");
+        InsertItemIntoList(substitute, components);
+        owner->setTagItem(u"pkids", components);
+    }
+    return substitute;
 }
 
 void KIVCharacter::DisableItem(clsItem &item)
@@ -52,15 +67,7 @@ void KIVCharacter::DisableItem(clsItem &item)
     item.setName(name + disabledMark.toString());
     item.setTagItem(u"disabled", u"yes"_qs);
 
-    const int type = item.Points > Money() ? ItemTypes::Disadvantage : ItemTypes::Advantage;
-    const QString substitute = QString::number(
-        CreateNewItem(type, substituteTags(item, name), {}, {.noBuild = true, .noAutoAddNeeds = true, .forceDupes = true}));
-    if (clsItem *owner = Items.item(u'k' + item.TagItem(u"keep"))) {
-        QString components = owner->TagItem(u"pkids");
-        InsertItemIntoList(substitute, components);
-        owner->setTagItem(u"pkids", components);
-    }
-    item.setTagItem(u"disabledwith", substitute);
+    item.setTagItem(u"disabledwith", item.ItemType() == ItemTypes::Equipment ? u"0"_qs : addSubstitute(*this, item, name));
     CreateAffectsLinks(item); // bonuses to its name don't reach it any more
     calculate(item);
     TrickleRecalcItems();

@@ -133,6 +133,22 @@ TEST_F(Removing, DisablingPutsASubstituteBeside)
     EXPECT_EQ(names(), (QStringList{u"Knight"_qs, u"Loyal"_qs}));
 }
 
+TEST_F(Removing, DisabledGearCostsAndWeighsNothing)
+{
+    clsItem &pack = world.add(Equipment, u"name(Pack),owns(yes),basecost(5),baseweight(1),count(1),pkids(2)");
+    clsItem &oil = world.add(Equipment, u"name(Oil),basecost(3),baseweight(2),count(2),owned(yes),keep(1)");
+    character.calculate(oil);
+    ASSERT_EQ(pack.TagItem(u"cost"), u"11");
+
+    character.DisableItem(oil);
+    EXPECT_EQ(names(), (QStringList{u"Oil*DISABLED*"_qs, u"Pack"_qs}));
+    EXPECT_EQ(pack.TagItem(u"cost"), u"5");
+    EXPECT_EQ(pack.TagItem(u"weight"), u"1");
+    character.EnableItem(oil);
+    EXPECT_EQ(pack.TagItem(u"cost"), u"11");
+    EXPECT_EQ(pack.TagItem(u"weight"), u"5");
+}
+
 TEST_F(Removing, BonusesReachADisabledTraitOnlyWhenItIsEnabled)
 {
     addTemplate();

@@ -55,7 +55,9 @@ void TraitCalculation::calculateEquipment()
     setTag(u"precountcost", piece.cost.toText());
     setTag(u"precountweight", piece.weight.toText());
 
-    CostAndWeight total{checked(piece.cost * count), checked(piece.weight * count)};
+    CostAndWeight total;
+    if (tag(u"disabled").isEmpty())
+        total = {checked(piece.cost * count), checked(piece.weight * count)};
     if (!trimBlanks(m_item.ChildKeyList).isEmpty()) {
         CostAndWeight children;
         for (const clsItem *child : itemsHeld(m_item.ChildKeyList)) {
