@@ -7,9 +7,12 @@
 #include "opencharacters.h"
 #include "prompts.h"
 #include "refresh.h"
+#include "textfile.h"
 
+#include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
+#include <QLocale>
 
 #include <algorithm>
 
@@ -117,18 +120,36 @@ bool CharacterBackups::writeList() const
     });
 }
 
+/// Whether the character was saved after its last change.
+static bool isAsSaved(const Backup &backup)
+{
+    const std::optional<QByteArray> copy = readFile(backup.file);
+    return copy && !backup.formerFile.isEmpty() && copy == readFile(backup.formerFile);
+}
+
+/// Copies of the same name are told apart by their time.
+static QString namesOf(const QList<Backup> &backups)
+{
+    QString names;
+    for (const Backup &backup : backups) {
+        names += backup.name;
+        if (std::ranges::count(backups, backup.name, &Backup::name) > 1)
+            names += u" ("_qs + QLocale().toString(QFileInfo(backup.file).lastModified(), QLocale::ShortFormat) + u')';
+        names += u"\r\n"_qs;
+    }
+    return names;
+}
+
 void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
 {
-    const QList<Backup> found = IniReadTempFiles(IniFile(folders().settingsFile()));
+    QList<Backup> found = IniReadTempFiles(IniFile(folders().settingsFile()));
+    found.removeIf([](const Backup &backup) { return isAsSaved(backup) && QFile::remove(backup.file); });
     if (!found.isEmpty()) {
-        QString names;
-        for (const Backup &backup : found)
-            names += backup.name + u"\r\n"_qs;
         const QString text =
             u"Load characters from previously crashed KIV session?\r\n\r\n"
             "KIV does not seem to have been shut down properly last time it was run. One or more characters appear not to "
             "have been saved at that time. The following characters have been found as temporary backup files:\r\n\r\n"_qs
-            + names
+            + namesOf(found)
             + u"\r\nWould you like to load these characters now from the temporary backup files? (If you do not do so, "
               "the temporary files will be removed, and you will be unable to recover from those files in the future.)"_qs;
         const Prompts::Answer answer = m_prompts.confirm(text, u"Load found files?"_qs);

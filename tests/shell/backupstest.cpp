@@ -95,6 +95,7 @@ TEST_F(Backups, KnowTheFormerFile)
         KIVCharacter &wren = run.program.characters.CharacterAddNew();
         wren.Name = u"Wren Ashby"_qs;
         ASSERT_TRUE(saveCharacter(wren, file));
+        wren.Name = u"Wren"_qs;
         run.backups.SaveBackupCharacters();
     }
     for (int crashes = 0; crashes < 2; ++crashes) {
@@ -103,6 +104,36 @@ TEST_F(Backups, KnowTheFormerFile)
         next.program.documents.CharacterSave(*next.program.characters.current());
         EXPECT_EQ(prompts.proposed, SplitPath(file).folder + u"Wren"_qs);
     }
+}
+
+TEST_F(Backups, AreOfferedOnlyOfWhatWasNotSaved)
+{
+    const QString file = dir.filePath(u"Ann.kiv4"_qs);
+    {
+        Run run(prompts);
+        run.program.characters.CharacterAddNew().Name = u"Bob"_qs;
+        KIVCharacter &ann = run.program.characters.CharacterAddNew();
+        ann.Name = u"Ann"_qs;
+        ASSERT_TRUE(saveCharacter(ann, file));
+        run.backups.SaveBackupCharacters();
+    }
+    Run next(prompts);
+    next.recover();
+    EXPECT_THAT(next.names(), ElementsAre(u"Bob"));
+    EXPECT_EQ(copies().size(), 1);
+}
+
+TEST_F(Backups, OfTheSameNameAreOfferedWithTheirTimes)
+{
+    crash({u"Ann"_qs, u"Bob"_qs, u"Ann"_qs});
+    const auto written = [](int year) { return QDateTime(QDate(year, 5, 6), QTime(7, 8)); };
+    for (int year = 2020; const Backup &backup : IniReadTempFiles(IniFile(folders().settingsFile()))) {
+        QFile file(backup.file);
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.setFileTime(written(++year), QFile::FileModificationTime));
+    }
+    Run(prompts).recover();
+    const auto shown = [&](int year) { return QLocale().toString(written(year), QLocale::ShortFormat); };
+    EXPECT_TRUE(prompts.asked[0].contains(u"Ann (%1)\r\nBob\r\nAnn (%2)\r\n"_qs.arg(shown(2021), shown(2023))));
 }
 
 TEST_F(Backups, GoWhenTheUserDeclinesThem)
