@@ -191,9 +191,15 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
     return true;
 }
 
+/// The file may have been deleted meanwhile, or lie on a stick that was pulled out.
+static bool isSaved(const KIVCharacter &character)
+{
+    return !character.Dirty() && (character.FileName.isEmpty() || FileExists(character.FileName));
+}
+
 bool Documents::AskToSaveCharacter(KIVCharacter &character)
 {
-    if (!character.Dirty())
+    if (isSaved(character))
         return true;
     const QString name = nameInLists(character);
     const Prompts::Answer answer = m_prompts.ask(
@@ -228,7 +234,7 @@ bool Documents::askToSaveAll()
     KIVCharacter *former = m_characters.current();
     bool mayGo = true;
     for (KIVCharacter *character : m_characters.all()) {
-        if (!character->Dirty())
+        if (isSaved(*character))
             continue;
         makeCurrent(character); // so that the user sees whom the question is about
         mayGo = AskToSaveCharacter(*character);

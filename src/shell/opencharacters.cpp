@@ -1,9 +1,9 @@
 #include "opencharacters.h"
 
+#include "folders.h"
 #include "texts.h"
 
 #include <QFile>
-#include <QFileInfo>
 
 QString nameInLists(const KIVCharacter &character)
 {
@@ -23,7 +23,8 @@ QList<KIVCharacter *> OpenCharacters::all() const
 const KIVCharacter *OpenCharacters::otherWithFile(const QString &path, const KIVCharacter &character) const
 {
     for (const auto &other : m_characters) {
-        if (other.get() != &character && !other->FileName.isEmpty() && QFileInfo(other->FileName) == QFileInfo(path))
+        if (other.get() != &character && !other->FileName.isEmpty()
+            && (other->FileName == path || isSameFile(other->FileName, path)))
             return other.get();
     }
     return nullptr;

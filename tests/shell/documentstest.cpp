@@ -89,6 +89,25 @@ TEST(Documents, SayWhyNothingWasSaved)
     EXPECT_TRUE(prompts.texts[1].contains(u"It is no file. The older file"_qs)) << qPrintable(prompts.texts[1]);
 }
 
+TEST(Documents, SaveElsewhereWhatLayOnAStickThatIsGone)
+{
+    const QTemporaryDir dir;
+    Asked prompts;
+    Program program(StartArguments::read({}), prompts);
+    for (const QString &name : {u"Ann"_qs, u"Bob"_qs}) {
+        KIVCharacter &character = program.characters.CharacterAddNew();
+        character.FileName = dir.filePath(u"stick/"_qs + name + u".kiv4"_qs);
+        character.setDirty(false);
+        prompts.answer = Prompts::Answer::Cancel;
+        EXPECT_FALSE(program.documents.AskToSaveCharacter(character)) << "it was the last copy";
+        EXPECT_EQ(prompts.texts.size(), 1);
+        prompts.texts.clear();
+    }
+    prompts.files = {dir.filePath(u"Bob.kiv4"_qs)};
+    EXPECT_TRUE(program.documents.CharacterSaveAs(*program.characters.current()));
+    EXPECT_TRUE(prompts.texts.isEmpty()) << qPrintable(prompts.texts.join(u'\n'));
+}
+
 TEST(Documents, AskBeforeReplacingAFileWhateverTheLetterCaseOfItsFolder)
 {
     const QTemporaryDir dir;
