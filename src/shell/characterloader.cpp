@@ -47,10 +47,10 @@ bool CharacterLoader::prefersNeighbours(const QString &named, const QString &nei
         == Prompts::Answer::Yes;
 }
 
-/// The file that stands to the list as the named one did: "Saturday/Ann.kiv4" before "Ann.kiv4".
-static QString neighbourOf(const QString &list, const QString &named)
+/// The file that stands to the list, or to a character, as the named one did: "Saturday/Ann.kiv4" before "Ann.kiv4".
+static QString neighbourOf(const QString &file, const QString &named)
 {
-    const QString folder = SplitPath(list).folder;
+    const QString folder = SplitPath(file).folder;
     QStringList names = QString(named).replace(u'\\', u'/').split(u'/');
     while (names.size() > 1 && !FileExists(folder + names.join(u'/')))
         names.removeFirst();
@@ -126,6 +126,8 @@ bool CharacterLoader::loadFile(const QString &path, const How &how)
         tell(name + u" could not be loaded.\r\n"_qs);
         return false;
     }
+    if (const QString portrait = neighbourOf(path, character.Portrait); !FileExists(character.Portrait) && FileExists(portrait))
+        character.Portrait = portrait; // it has moved together with the character
     tell(u"%1 is now character #%2."_qs.arg(name).arg(m_characters.currentPosition() + 1));
     if (!isOld && !how.doNotUseFileName)
         settleFileName(path, how);

@@ -199,6 +199,11 @@ TEST_F(Files, OfBackupsAreListedWhateverTheCharactersName)
     backups[3].name = u"[Debug] Debug=0"_qs;
     backups[5].name = u"<no name given>"_qs;
     EXPECT_EQ(IniReadTempFiles(again), backups);
+    QList<Backup> moved = backups;
+    for (Backup &backup : moved)
+        backup.file = u"/old stick/"_qs + SplitPath(backup.file).fileName;
+    IniWriteTempFiles(again, moved);
+    EXPECT_EQ(IniReadTempFiles(again), backups) << "together with the settings";
 
     IniWriteTempFiles(again, {});
     EXPECT_EQ(again.bytes(), "");

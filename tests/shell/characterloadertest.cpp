@@ -81,6 +81,15 @@ TEST_F(Loading, FindsAPartyWhoseFolderHasMoved)
     EXPECT_EQ(program.characters.all()[1]->FileName, saturdays);
 }
 
+TEST_F(Loading, FindsAPortraitThatHasMovedWithItsCharacter)
+{
+    const QString portrait = write(u"ann.png"_qs, "picture");
+    ASSERT_TRUE(program.loader.load(
+        write(u"Ann.kiv4"_qs, "[System]\r\nversion(3)\r\n[General]\r\nportraitfile(/media/old stick/ann.png)\r\n")));
+    EXPECT_EQ(program.characters.current()->Portrait, portrait);
+    EXPECT_FALSE(program.characters.current()->Dirty());
+}
+
 TEST_F(Loading, AsksOnceWhetherACopiedPartyListMeansTheCopies)
 {
     const auto character = [](const QByteArray &name) {
