@@ -20,6 +20,7 @@ NotesDialog::NotesDialog(const QString &description, const QString &notes, Tab f
 
     setLayout(inColumn({{m_tabs, 1}, buttonRow()}));
     resize(sizeForText(*this, 100, 30));
+    keepPlace({u"WindowPos"_qs, u"Notes"_qs});
     m_tabs->currentWidget()->setFocus();
     connect(m_tabs, &QTabWidget::currentChanged, this, [this] { m_tabs->currentWidget()->setFocus(); });
 }

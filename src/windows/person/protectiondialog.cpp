@@ -96,6 +96,7 @@ ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     m_view->showBody(*m_body);
     showAreas();
     resize(sizeForText(*this, 150, 36));
+    keepPlace({u"WindowPos"_qs, u"Protection"_qs});
 }
 
 ProtectionDialog::~ProtectionDialog() = default;
