@@ -35,6 +35,8 @@ public:
 protected:
     void closeEvent(QCloseEvent *event) override;
     void changeEvent(QEvent *event) override;
+    /// Bars are shown and hidden by options and commands, which Qt's own menu knows nothing of.
+    QMenu *createPopupMenu() override { return nullptr; }
 
 private:
     void installCommands();
