@@ -181,6 +181,8 @@ void ChildWindows::openAll()
                 show(number);
         }
     }
+    if (isOpen(m_active)) // the last one has put the focus on its first button
+        activate(entry(m_active));
     Q_EMIT changed();
 }
 
