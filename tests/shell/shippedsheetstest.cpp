@@ -96,7 +96,7 @@ TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
     for (const QString &name : {u"Luck"_qs, u"Leap"_qs}) // one place for both, and none that small tables have
         character.CreateNewItem(ItemTypes::Attribute, u",name(%1),basevalue(10),step(0),mainwin(100)"_qs.arg(name), {}, {});
     character.CreateNewItem(ItemTypes::Skill,
-                            u",name(Moor Lore),type(IQ/E),notes(Region: Moor),familiarities(Bogs),usernotes(my\r\n\r\nsecret)"_qs,
+                            u",name(Moor Lore),type(IQ/E),notes(Region:\tMoor),familiarities(Bogs),usernotes(my\r\n\r\nsecret)"_qs,
                             {}, {});
     character.findItem(u"DB", ItemTypes::Attribute)->setTagItem(u"basevalue", u"3"_qs);
     for (const QString &weapon : {u"name(Axe),parry(0U)"_qs, u"name(Stick),parry(0)"_qs})
