@@ -398,8 +398,18 @@ TEST_F(Editors, OfferModifiersOfOtherTraitsWhereNoneSuit)
         const auto *problem = dialog.findChild<QLabel *>(u"lblProblem"_qs);
         EXPECT_TRUE(problem->text().startsWith(u"The library names no modifiers"));
         dialog.findChild<QCheckBox *>(u"chkShowAll"_qs)->click();
-        EXPECT_GT(dialog.findChild<QTreeWidget *>(u"flxSysItems"_qs)->topLevelItemCount(), 0);
         EXPECT_EQ(problem->text(), u"");
+        auto *library = dialog.findChild<QTreeWidget *>(u"flxSysItems"_qs);
+        QStringList groups;
+        for (int i = 0; i < library->topLevelItemCount(); ++i)
+            groups += library->topLevelItem(i)->text(0);
+        EXPECT_GT(groups.size(), 2);
+        EXPECT_TRUE(std::ranges::is_sorted(groups)) << qPrintable(groups.join(u','));
+        for (const QString &name : {u"hid"_qs, u"barb"_qs}) {
+            QTest::keyClicks(library, name);
+            EXPECT_TRUE(library->currentItem()->text(0).startsWith(name, Qt::CaseInsensitive)) << "in a closed group";
+            QTest::qWait(QApplication::keyboardInputInterval() + 50);
+        }
     }});
     editModifiers(program, character(), {collectionKey(character().findItem(u"ST", Attribute)->IDKey())});
 }

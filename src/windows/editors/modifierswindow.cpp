@@ -15,16 +15,42 @@
 #include "traitinformation.h"
 #include "traittyping.h"
 
+#include <QApplication>
 #include <QCheckBox>
+#include <QElapsedTimer>
 #include <QHeaderView>
 #include <QLabel>
 #include <QScrollBar>
 #include <QSignalBlocker>
 #include <QTreeWidget>
 
+namespace {
+
+/// Typing a name finds it in closed groups as well, after the open ones.
+class ModifierList : public QTreeWidget
+{
+    void keyboardSearch(const QString &typed) override
+    {
+        if (!m_sinceLetter.isValid() || m_sinceLetter.hasExpired(QApplication::keyboardInputInterval()))
+            m_search.clear();
+        m_search += typed;
+        m_sinceLetter.start();
+        QTreeWidget::keyboardSearch(typed);
+        if (currentItem() && currentItem()->text(0).startsWith(m_search, Qt::CaseInsensitive))
+            return;
+        if (const QList found = findItems(m_search, Qt::MatchStartsWith | Qt::MatchRecursive); !found.isEmpty())
+            setCurrentItem(found.first()); // opens its group
+    }
+
+    QString m_search;
+    QElapsedTimer m_sinceLetter;
+};
+
+} // namespace
+
 static QTreeWidget *modifierList(const QString &name, const QString &title, const QStringList &headings)
 {
-    auto *list = new QTreeWidget;
+    auto *list = new ModifierList;
     setNames(*list, name, title);
     list->setHeaderLabels(headings);
     list->setSelectionMode(QAbstractItemView::ExtendedSelection);
@@ -109,6 +135,7 @@ void ModifiersWindow::fillLibrary()
         auto *row = new QTreeWidgetItem(group, {modifier.FullName(), modifier.TagItem(u"cost")});
         row->setData(0, Qt::UserRole, modifier.SysCollectionKey());
     }
+    m_library->invisibleRootItem()->sortChildren(0, Qt::AscendingOrder);
     const QAbstractItemView &list = *m_library; // whose hints are public
     const int namesAndValues = list.sizeHintForColumn(0) + list.sizeHintForColumn(1)
         + m_library->verticalScrollBar()->sizeHint().width() + 2 * m_library->frameWidth();
@@ -178,9 +205,13 @@ void ModifiersWindow::add()
         const int added = m_character.AddModFromSystem(key, m_owner);
         if (added <= 0 || added > lastKey)
             continue;
-        if (clsMod *existing = m_owner.Mods.item(collectionKey(added)))
+        QString problem = u"'%1' is there already."_qs.arg(modifier->FullName());
+        if (clsMod *existing = m_owner.Mods.item(collectionKey(added))) {
             existing->Flag |= MarkNew; // so that the steps act on it
-        m_problem->setText(u"'%1' is there already. Its level can be raised."_qs.arg(modifier->FullName()));
+            if (!existing->SingleLevel)
+                problem += u" Its level can be raised."_qs;
+        }
+        m_problem->setText(problem);
     }
     settle();
 }
