@@ -60,6 +60,13 @@ TEST_F(WindowPlaces, MoveOntoAScreenThatIsThere)
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
     EXPECT_TRUE(screen.contains(window.geometry()));
     EXPECT_EQ(window.width(), 400);
+
+    window.show();
+    window.resize(500, window.height());
+    place.save(window);
+    const IniFile settings(folders().settingsFile());
+    EXPECT_EQ(settings.number(u"WindowPos", u"PreviewHeight"), 900000) << "for a larger screen";
+    EXPECT_EQ(settings.number(u"WindowPos", u"PreviewWidth"), 7500);
 }
 
 TEST_F(WindowPlaces, AreMaximizedAtFirstWhereAskedFor)

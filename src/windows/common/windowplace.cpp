@@ -30,19 +30,25 @@ QRect onAScreen(QRect place)
 
 bool WindowPlace::isKept() const { return IniFile(folders().settingsFile()).contains(section, prefix + u"Width"_qs); }
 
-void WindowPlace::restore(QWidget &window, bool maximizedAtFirst) const
+QRect WindowPlace::placeToday(const IniFile &settings, const QWidget &window) const
 {
-    const IniFile settings(folders().settingsFile());
+    const QRect now = window.geometry();
+    if (!settings.contains(section, prefix + u"Width"_qs))
+        return now;
     const auto pixels = [&](const char *name, int otherwise) {
         const QString key = prefix + QLatin1String(name);
         return settings.contains(section, key) ? settings.number(section, key) / twipsPerPixel : otherwise;
     };
-    if (settings.contains(section, prefix + u"Width"_qs)) {
-        const QRect now = window.geometry();
-        const QSize size(pixels("Width", now.width()), pixels("Height", now.height()));
-        const QPoint corner(pixels("Left", now.x()), pixels("Top", now.y()));
-        window.setGeometry(onAScreen({corner, size.expandedTo(window.minimumSizeHint())}));
-    }
+    const QSize size(pixels("Width", now.width()), pixels("Height", now.height()));
+    const QPoint corner(pixels("Left", now.x()), pixels("Top", now.y()));
+    return onAScreen({corner, size.expandedTo(window.minimumSizeHint())});
+}
+
+void WindowPlace::restore(QWidget &window, bool maximizedAtFirst) const
+{
+    const IniFile settings(folders().settingsFile());
+    if (settings.contains(section, prefix + u"Width"_qs))
+        window.setGeometry(placeToday(settings, window));
     if (hasState && settings.number(section, prefix + u"State"_qs, maximizedAtFirst ? Maximized : Normal) == Maximized)
         window.setWindowState(Qt::WindowMaximized);
 }
@@ -53,9 +59,16 @@ void WindowPlace::save(const QWidget &window) const
     changeIniFile(folders().settingsFile(), [&](IniFile &settings) {
         if (hasState)
             settings.setNumber(section, prefix + u"State"_qs, window.isMaximized() ? Maximized : Normal);
-        settings.setNumber(section, prefix + u"Top"_qs, place.top() * twipsPerPixel);
-        settings.setNumber(section, prefix + u"Left"_qs, place.left() * twipsPerPixel);
-        settings.setNumber(section, prefix + u"Height"_qs, place.height() * twipsPerPixel);
-        settings.setNumber(section, prefix + u"Width"_qs, place.width() * twipsPerPixel);
+        // What only a smaller screen has changed comes back on a larger one.
+        const QRect fitted = placeToday(settings, window);
+        const auto keep = [&](const char *name, int (QRect::*value)() const) {
+            const QString key = prefix + QLatin1String(name);
+            if (!settings.contains(section, key) || (place.*value)() != (fitted.*value)())
+                settings.setNumber(section, key, (place.*value)() * twipsPerPixel);
+        };
+        keep("Top", &QRect::top);
+        keep("Left", &QRect::left);
+        keep("Height", &QRect::height);
+        keep("Width", &QRect::width);
     });
 }

@@ -4,6 +4,7 @@
 
 #include <QString>
 
+class IniFile;
 class QRect;
 class QWidget;
 
@@ -25,4 +26,8 @@ struct WindowPlace
     void restore(QWidget &window, bool maximizedAtFirst = false) const;
     /// The place when it was last neither maximized nor minimized.
     void save(const QWidget &window) const;
+
+private:
+    /// What is kept, as it fits onto the screens that are there.
+    QRect placeToday(const IniFile &settings, const QWidget &window) const;
 };
