@@ -127,6 +127,11 @@ static bool isAsSaved(const Backup &backup)
     return copy && !backup.formerFile.isEmpty() && copy == readFile(backup.formerFile);
 }
 
+static bool isNewer(const QString &file, const QString &other)
+{
+    return QFileInfo(file).lastModified() > QFileInfo(other).lastModified();
+}
+
 /// Copies of the same name are told apart by their time.
 static QString namesOf(const QList<Backup> &backups)
 {
@@ -158,9 +163,12 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
             if (answer == Prompts::Answer::No) {
                 done += backup.file;
             } else if (answer == Prompts::Answer::Yes && loader.load(backup.file, {.doNotUseFileName = true})) {
-                m_characters.current()->setDirty(true); // it was never saved
-                m_characters.current()->formerFile = backup.formerFile;
-                if (!m_characters.current()->isIncomplete) // the new copy lacks what couldn't be read
+                KIVCharacter &character = *m_characters.current();
+                character.setDirty(true); // it was never saved
+                character.formerFile = backup.formerFile;
+                if (!isNewer(backup.formerFile, backup.file)) // else others have changed it, which saving asks about
+                    character.fileHash = qHash(readFile(backup.formerFile).value_or(QByteArray()));
+                if (!character.isIncomplete) // the new copy lacks what couldn't be read
                     done += backup.file;
             }
         }

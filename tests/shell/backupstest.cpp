@@ -104,6 +104,32 @@ TEST_F(Backups, KnowTheFormerFile)
         next.program.documents.CharacterSave(*next.program.characters.current());
         EXPECT_EQ(prompts.proposed, SplitPath(file).folder + u"Wren"_qs);
     }
+    Run next(prompts);
+    next.recover();
+    const qsizetype questions = prompts.asked.size();
+    EXPECT_TRUE(saveCharacter(*next.program.characters.current(), file));
+    EXPECT_EQ(prompts.asked.size(), questions);
+}
+
+TEST_F(Backups, KnowThatOthersHaveChangedTheFormerFile)
+{
+    const QString path = dir.filePath(u"Wren.kiv4"_qs);
+    {
+        Run run(prompts);
+        KIVCharacter &wren = run.program.characters.CharacterAddNew();
+        ASSERT_TRUE(saveCharacter(wren, path));
+        wren.Name = u"Wren"_qs;
+        run.backups.SaveBackupCharacters();
+    }
+    ASSERT_TRUE(writeFile(path, "of another computer"));
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite)
+                && file.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
+    Run next(prompts);
+    next.recover();
+    prompts.answer = Prompts::Answer::No;
+    EXPECT_FALSE(saveCharacter(*next.program.characters.current(), path));
+    EXPECT_EQ(*readFile(path), "of another computer");
 }
 
 TEST_F(Backups, AreOfferedOnlyOfWhatWasNotSaved)
