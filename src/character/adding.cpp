@@ -47,6 +47,16 @@ int KIVCharacter::AddItemFromSystem(const QString &systemItemKey, const Adding &
     return CreateNewItem(source->ItemType(), source->TagList(), systemItemKey, how);
 }
 
+/// Another trait of the same type and name. An answer may have given the new one its name only now.
+static const clsItem *twinOf(const clsItem &item, const KIVCharacter &character)
+{
+    for (const clsItem &other : character.ItemsByType[item.ItemType()]) {
+        if (&other != &item && equalsNoCase(other.FullName(), item.FullName()))
+            return &other;
+    }
+    return nullptr;
+}
+
 /// The order of its steps is what data files are written for. Many of them add further traits, and so come back
 /// here.
 int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &systemItemKey, const Adding &how)
@@ -71,8 +81,9 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
     item->NewTagList(tags);
     item->setItemType(itemType);
     item->setOwner(this);
-    const clsItem *existing = findItem(item->FullName(), itemType);
-    if (existing && !how.forceDupes && (itemType == ItemTypes::Attribute || config().RefuseDupes[itemType]))
+    const bool refusesDupes = !how.forceDupes && (itemType == ItemTypes::Attribute || config().RefuseDupes[itemType]);
+    const clsItem *existing = refusesDupes ? findItem(item->FullName(), itemType) : nullptr;
+    if (existing)
         return existing->IDKey();
 
     item->setIDKey(NewKey());
@@ -85,10 +96,16 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
     if (clsItem *parent = Items.item(how.parentKey))
         addChild(*parent, collectionKey(item->IDKey()));
 
-    if (!completeNewItem(*item, directives, systemItemKey, how)) {
+    const QString name = item->FullName();
+    if (!how.noBuild)
+        addInitialMods(*item);
+    const bool isAnswered = runDirectives(*item, directives, {addedItemsList});
+    if (refusesDupes && item->FullName() != name)
+        existing = twinOf(*item, *this);
+    if (!isAnswered || existing || !completeNewItem(*item, directives, systemItemKey, how)) {
         directives.undoSelections();
         discard(*item);
-        return 0;
+        return existing ? existing->IDKey() : 0;
     }
     markChanged(itemType);
     return item->IDKey();
@@ -106,10 +123,6 @@ bool KIVCharacter::fileItem(std::shared_ptr<clsItem> item, bool isSaved)
 
 bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, const QString &systemItemKey, const Adding &how)
 {
-    if (!how.noBuild)
-        addInitialMods(item);
-    if (!runDirectives(item, directives, {addedItemsList}))
-        return false;
     directives.HandleSets(item);
     directives.HandleCreates(item);
     directives.HandleAdds(item);

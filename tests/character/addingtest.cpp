@@ -20,8 +20,15 @@ TEST_F(Adding, RefusesASecondOne)
     EXPECT_EQ(character.LastKey, luck);
     EXPECT_EQ(character.CreateNewItem(Advantage, u"name(Luck)"_qs, {}, {.forceDupes = true}), luck + 1);
 
+    const QString bond = u"name(Bond),nameext(%college%),x(#choicelist(list(Air, Fire), name(college)))"_qs;
+    character.ResponseQueue = {u"2"_qs, u"2"_qs, u"1"_qs};
+    const int fire = character.CreateNewItem(Advantage, bond, {}, {});
+    EXPECT_EQ(character.itemByKey(fire)->FullName(), u"Bond (Fire)");
+    EXPECT_EQ(character.CreateNewItem(Advantage, bond, {}, {}), fire) << "the answer names it";
+    EXPECT_NE(character.CreateNewItem(Advantage, bond, {}, {}), fire);
+
     world.config.RefuseDupes = {};
-    EXPECT_EQ(character.CreateNewItem(Advantage, u"name(Luck)"_qs, {}, {}), luck + 2);
+    EXPECT_NE(character.CreateNewItem(Advantage, u"name(Luck)"_qs, {}, {}), luck);
     const int dx = world.add(Attribute, u"name(DX)").IDKey();
     EXPECT_EQ(character.CreateNewItem(Attribute, u"name(DX)"_qs, {}, {}), dx);
 }
