@@ -372,6 +372,20 @@ TEST_F(Editors, BaseTheDamageOfOneAttackOnWhatTheCharacterHas)
     EXPECT_FALSE(editorInformation(sword).contains(u"Notes"));
 }
 
+TEST_F(Editors, LeaveAnAttackThatAModifierBroughtAsTheUserHasMadeIt)
+{
+    clsItem &sword = add(Equipment, u"Longsword"_qs);
+    ASSERT_NE(character().CreateNewMod(u"name(Hooked),addmode(Hook, damage(sw-2))"_qs, {}, sword), 0);
+    const QString edited = sword.rawTagItem(u"damage").replace(u"sw-2"_qs, u"sw+5"_qs);
+    ASSERT_TRUE(edited.contains(u"sw+5"));
+    sword.setTagItem(u"damage", edited);
+    for (const bool isSimple : {true, false}) {
+        inDialogs({[&](QDialog &dialog) { press(dialog, "btnOkay"); }});
+        edit({&sword}, isSimple);
+        EXPECT_EQ(sword.rawTagItem(u"damage"), edited) << isSimple;
+    }
+}
+
 TEST_F(Editors, StepTheModifierThatWasJustAdded)
 {
     clsItem &sword = add(Equipment, u"Longsword"_qs);
