@@ -20,6 +20,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QStyle>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
@@ -95,6 +96,21 @@ TEST(Dialogs, KeepAllOfAFileNameWithQuotes)
         QTest::keyClick(&dialog, Qt::Key_Return);
     });
     EXPECT_THAT(prompts.pickFiles(question), ElementsAre(QDir::tempPath() + u"/Bran _Ox_ again.kiv4"_qs));
+}
+
+TEST(Dialogs, OpenAFileWhoseEndingIsNotTyped)
+{
+    const QTemporaryDir folder;
+    QFile ann(folder.filePath(u"Ann.kiv4"_qs));
+    ASSERT_TRUE(ann.open(QIODevice::WriteOnly));
+    DialogPrompts prompts;
+    Prompts::FileQuestion question{u"Open"_qs, folder.path(), {}, {u"Characters (*.kiv4 *.kiv)"_qs}};
+    inDialog([](QWidget &dialog) {
+        QTest::keyClicks(dialog.findChild<QLineEdit *>(u"fileNameEdit"_qs), u"Ann"_qs);
+        QTest::keyClick(&dialog, Qt::Key_Return);
+        dialog.close(); // where it isn't found
+    });
+    EXPECT_THAT(prompts.pickFiles(question), ElementsAre(ann.fileName()));
 }
 
 TEST(Dialogs, StayAsHighAsTheirTexts)

@@ -144,12 +144,13 @@ QStringList DialogPrompts::pickFiles(FileQuestion &question)
     dialog.setNameFilters(question.filters);
     dialog.selectNameFilter(question.filters.value(question.filter, question.filters.value(0)));
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !question.asksToReplace);
-    if (question.save) {
-        dialog.setDefaultSuffix(suffixOf(dialog.selectedNameFilter()));
-        QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&](const QString &filter) {
-            dialog.setDefaultSuffix(suffixOf(filter));
+    dialog.setDefaultSuffix(suffixOf(dialog.selectedNameFilter()));
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, [&](const QString &filter) {
+        dialog.setDefaultSuffix(suffixOf(filter));
+        if (question.save)
             goToUsualFolder(dialog, suffixOf(filter), question.folder);
-        });
+    });
+    if (question.save) {
         goToUsualFolder(dialog, suffixOf(dialog.selectedNameFilter()), question.folder);
         if (auto *name = dialog.findChild<QLineEdit *>(u"fileNameEdit"_qs)) // not in a desktop's own dialog
             name->setValidator(new NoQuotes(name));
