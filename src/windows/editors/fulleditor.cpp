@@ -63,6 +63,7 @@ void FullEditor::setUpTable()
     setNames(*m_table, u"flxCharItems2"_qs, u"Tags of the traits"_qs);
     m_table->horizontalHeader()->setDefaultSectionSize(fontMetrics().averageCharWidth() * 30);
     m_table->horizontalHeader()->setStretchLastSection(true);
+    m_table->horizontalHeader()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter); // pictures cover long centred names
     m_table->setTabKeyNavigation(false);
     m_table->setSelectionMode(QAbstractItemView::SingleSelection); // what is typed goes into the marked cell
     for (int row = 0; row < std::ssize(m_tags); ++row) {
