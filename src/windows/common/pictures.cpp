@@ -36,6 +36,8 @@ public:
     void paint(QPainter *painter, const QRect &rect, QIcon::Mode mode, QIcon::State) override
     {
         QByteArray drawing = m_drawing;
+        if (mode == QIcon::Selected)
+            drawing.replace("#d06000", "currentColor"); // the orange of unmet needs
         QSvgRenderer renderer(drawing.replace("currentColor", textColour(mode).name().toLatin1()));
         painter->save();
         if (mode == QIcon::Disabled)
