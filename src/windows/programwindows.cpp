@@ -16,6 +16,7 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
     : program(start, prompts), window(program, prompts), desk{program, prompts, window.windows(), window, samples}
 {
     showBoxesInDarkColours();
+    showPlaceholdersInDarkColours();
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);

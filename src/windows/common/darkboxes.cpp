@@ -56,3 +56,13 @@ void showBoxesInDarkColours()
     if (equalsNoCase(style, u"fusion"))
         QApplication::setStyle(new ClearBoxes(style));
 }
+
+void showPlaceholdersInDarkColours()
+{
+    const QPalette now = QApplication::palette();
+    if (!isDark(now))
+        return;
+    QPalette hints;
+    hints.setColor(QPalette::PlaceholderText, hintColour(now));
+    QApplication::setPalette(hints); // the other colours go on following the desktop
+}
