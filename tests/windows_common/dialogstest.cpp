@@ -5,6 +5,7 @@
 #include "fontchoice.h"
 #include "lateclicks.h"
 #include "quietfields.h"
+#include "richtextview.h"
 #include "typedvalues.h"
 
 #include <QApplication>
@@ -22,6 +23,8 @@
 #include <QStyle>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTextBlock>
+#include <QTextLayout>
 #include <QTimer>
 #include <QToolButton>
 
@@ -371,6 +374,18 @@ TEST(Boxes, HaveAnEdgeThatShowsInDarkColours)
     };
     EXPECT_GT(edge(QColor(0x2d2d2d), QColor(0xe6e6e6)), 80);
     QApplication::setStyle(usual);
+}
+
+TEST(ColouredText, IsLighterInDarkColoursAndKeepsItsOwn)
+{
+    RichTextView view;
+    view.setPalette(QPalette(Qt::white, QColor(0x2d2d2d), Qt::gray, Qt::black, Qt::darkGray, Qt::white, QColor(0x1b1e20)));
+    view.showRichText(u"{\\rtf1{\\colortbl;\\red0\\green0\\blue139;\\red255\\green255\\blue0;}\\cf1 Dark\\cf2 light}"_qs);
+    const QTextBlock block = view.document()->firstBlock();
+    EXPECT_EQ(block.begin().fragment().charFormat().foreground().color(), QColor(0, 0, 139));
+    ASSERT_EQ(block.layout()->formats().size(), 1);
+    EXPECT_EQ(block.layout()->formats()[0].length, 4);
+    EXPECT_GT(qGray(block.layout()->formats()[0].format.foreground().color().rgb()), 120);
 }
 
 TEST(LateClicks, AreDroppedBehindADialog)

@@ -1,5 +1,6 @@
 #include "richtextview.h"
 
+#include "readabletext.h"
 #include "richdocument.h"
 #include "richtext.h"
 
@@ -8,6 +9,7 @@
 
 RichTextView::RichTextView(QWidget *parent) : QTextBrowser(parent)
 {
+    new ReadableText(*this);
     setOpenLinks(false);
     setUndoRedoEnabled(false);
     setTextInteractionFlags(textInteractionFlags() | Qt::TextSelectableByKeyboard);
