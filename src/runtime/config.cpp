@@ -65,6 +65,8 @@ const Row rows[] = {
     {u"UIOptions", u"QuickViewAsMain", &Config::QuickViewAsMain, on},
     {u"UIOptions", u"QuickViewShadeAltLines", &Config::QuickViewShadeAltLines, on},
     {u"UIOptions", u"ViewInfo", &Config::ViewInfo, off},
+    {u"UIOptions", u"ViewInfoWidth", &Config::ViewInfoWidth, u"0"},
+    {u"UIOptions", u"TraitBarWidth", &Config::TraitBarWidth, u"0"},
     {u"UIOptions", u"MultiLineSysItems", &Config::MultiLineSysItems, off},
     {u"UIOptions", u"ModsButton", &Config::ModsButton, on},
     {u"UIOptions", u"BigModsButton", &Config::BigModsButton, off},
@@ -86,6 +88,8 @@ const Row rows[] = {
     {u"ParentChild", u"ChildrenTagForSorting", &Config::ChildrenTagForSorting},
 
     {u"SysLists", u"SysWidth", &Config::SysWidth, u"45", nullptr, Types::AllButAttributes},
+    {u"SysLists", u"SysColumns", &Config::SysColumns, u"", nullptr, Types::AllButAttributes},
+    {u"SysLists", u"CharColumns", &Config::CharColumns, u"", nullptr, Types::All},
 
     {u"Folders", u"DataSet", &Config::DataSet, u"default.qds"},
     {u"Folders", u"DataSetPath", &Config::DataSetPath, u"", &Folders::dataSets},
@@ -117,7 +121,7 @@ const Row rows[] = {
 
     {u"Components", u"ShowComponents", &Config::ShowComponents, off, nullptr, Types::AllButAttributes},
     {u"HiddenItems", u"ShowHidden", &Config::ShowHidden, off, nullptr, Types::All},
-    {u"OrderBy", u"OrderBy", &Config::OrderBy, u"", nullptr, Types::AllButAttributes},
+    {u"OrderBy", u"OrderBy", &Config::OrderBy, u"", nullptr, Types::All},
     {u"CharFile", u"SaveRTFasPlainText", &Config::SaveRTFasPlainText, off},
 
     {u"Debug", u"Debug", &Config::Debug, on},

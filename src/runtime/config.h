@@ -79,6 +79,8 @@ struct Config : RuleSwitches
     bool QuickViewAsMain;
     bool QuickViewShadeAltLines;
     bool ViewInfo;
+    int ViewInfoWidth; ///< pixels, as the user dragged it; 0 until then
+    int TraitBarWidth; ///< likewise
     bool MultiLineSysItems;
     bool ModsButton;
     bool BigModsButton;
@@ -101,6 +103,8 @@ struct Config : RuleSwitches
     QString ChildrenTagForSorting;
 
     PerType<int> SysWidth{};
+    PerType<QString> SysColumns{}; ///< how wide the user made the columns of the library's lists; see TraitList
+    PerType<QString> CharColumns{}; ///< and of the character's
 
     // Files and their folders, in the form in which paths are stored
     QString DataSet;

@@ -78,6 +78,26 @@ struct TraitLists : testing::Test
 
 } // namespace
 
+TEST_F(TraitLists, KeepColumnsAsWideAsTheUserDraggedThem)
+{
+    show(many(1));
+    const QSignalSpy chosen(&list, &TraitList::widthsChosen);
+    list.resize(320, 200);
+    EXPECT_TRUE(chosen.isEmpty()) << "only the user does";
+    list.header()->resizeSection(1, 120);
+    ASSERT_EQ(chosen.size(), 1);
+    list.showRows(nullptr); // the last character was closed
+    show(many(1));
+    EXPECT_NEAR(list.columnWidth(1), 120, 1);
+
+    TraitList next; // of the next start
+    next.resize(list.size());
+    next.setWidths(chosen[0][0].toString());
+    next.show();
+    next.showRows(list.rows());
+    EXPECT_NEAR(next.columnWidth(1), 120, 1);
+}
+
 TEST_F(TraitLists, KeepSelectionAndPlaceWhenRowsChange)
 {
     QList<Listed> rows = many(200);

@@ -94,6 +94,13 @@ TraitList::TraitList(QWidget *parent) : QTreeView(parent), m_model(new TraitList
         if (m_isLayingOut || section == 0 || section > m_shares.size())
             return;
         m_shares[section - 1] = double(size) / std::max(viewport()->width() - header()->sectionSize(0), 1);
+        if (!m_isRefilling) {
+            QStringList percents;
+            for (const double share : m_shares)
+                percents += QString::number(share * 100, 'f', 1);
+            m_widths = percents.join(u',');
+            Q_EMIT widthsChosen(m_widths);
+        }
         if (!uniformRowHeights())
             scheduleDelayedItemsLayout();
     });
@@ -285,6 +292,9 @@ void TraitList::showColumns()
     m_shares.clear();
     for (const ListColumn &column : rows()->columns)
         m_shares += column.percent / 100.0;
+    const QStringList chosen = m_widths.split(u',', Qt::SkipEmptyParts);
+    for (int i = 0; chosen.size() == m_shares.size() && i < chosen.size(); ++i)
+        m_shares[i] = std::clamp(chosen[i].toDouble() / 100, 0.01, 1.0);
     setTreePosition(rows()->nameColumn + 1);
     setHeaderHidden(std::ranges::all_of(rows()->columns, [](const ListColumn &column) { return column.heading.isEmpty(); }));
     layOutColumns();
@@ -311,6 +321,12 @@ void TraitList::resizeEvent(QResizeEvent *event)
 {
     QTreeView::resizeEvent(event);
     layOutColumns();
+}
+
+void TraitList::setWidths(const QString &widths)
+{
+    if (widths != std::exchange(m_widths, widths))
+        showColumns();
 }
 
 void TraitList::setOrder(const QString &order)

@@ -59,7 +59,9 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     panes->addWidget(m_traits);
     panes->addWidget(page);
     panes->setStretchFactor(1, 1);
-    panes->setSizes({38 * fontMetrics().averageCharWidth(), 900});
+    int &barWidth = program.config.TraitBarWidth;
+    panes->setSizes({barWidth > 0 ? barWidth : 38 * fontMetrics().averageCharWidth(), 900});
+    connect(panes, &QSplitter::splitterMoved, this, [&barWidth](int position) { barWidth = position; });
 
     makeToolBar();
     auto *column = marginless<QVBoxLayout>(this);

@@ -23,6 +23,8 @@ CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(
         m_desk.program.config.OrderBy[m_list] = order;
         refresh(true);
     });
+    connect(this, &TraitList::widthsChosen, this,
+            [this](const QString &widths) { m_desk.program.config.CharColumns[m_list] = widths; });
     connect(this, &TraitList::selectedKeysChanged, this, &CharacterList::tell);
     connect(this, &QWidget::customContextMenuRequested, this, &CharacterList::openMenu);
     connect(&desk.program.refresh, &Refresh::due, this, &CharacterList::hear);
@@ -58,6 +60,7 @@ void CharacterList::hear(const Refresh::Due &due)
 
 void CharacterList::refresh(bool sortsAnew)
 {
+    setWidths(m_desk.program.config.CharColumns[m_list]);
     if (m_list != 0)
         setOrder(m_desk.program.config.OrderBy[m_list]);
     KIVCharacter *current = m_showsNothing ? nullptr : character();
@@ -92,7 +95,8 @@ static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
         return false;
     const qsizetype others = removedWith(character, keys);
     return others == 0
-        || isSure(u"Everything that belongs to it is removed, too (%1 more). Do you want that?"_qs.arg(others), u"Remove Traits"_qs);
+        || isSure(u"Everything that belongs to it is removed, too (%1 more). Do you want that?"_qs.arg(others),
+                  u"Remove Traits"_qs);
 }
 
 void CharacterList::removeSelected()

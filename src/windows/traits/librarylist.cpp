@@ -22,6 +22,8 @@ LibraryList::LibraryList(Desk &desk, int list, QWidget *parent) : TraitList(pare
     setObjectName(u"flxSysItems"_qs);
     setAccessibleName(u"Library"_qs);
     connect(this, &TraitList::chosen, this, &LibraryList::add);
+    connect(this, &TraitList::widthsChosen, this,
+            [this](const QString &widths) { m_desk.program.config.SysColumns[m_list] = widths; });
     connect(this, &TraitList::selectedKeysChanged, this, &LibraryList::tell);
     connect(&desk.program.refresh, &Refresh::due, this, &LibraryList::hear);
     refresh();
@@ -51,6 +53,7 @@ void LibraryList::refresh()
     Program &program = m_desk.program;
     const bool filtersSpells = program.config.SysSpellsNeedsFilter;
     setWrapping(program.config.MultiLineSysItems);
+    setWidths(program.config.SysColumns[m_list]);
     showRows(libraryRows(program.library, m_list, m_filter.value_or(currentFilter(program.config, m_list)),
                          filtersSpells ? reachableFor(program) : IsReachable()));
 }

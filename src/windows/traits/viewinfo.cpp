@@ -5,6 +5,7 @@
 #include "richtextview.h"
 #include "windowplace.h"
 
+#include <QApplication>
 #include <QDockWidget>
 #include <QMainWindow>
 #include <QPointer>
@@ -13,9 +14,8 @@
 
 static const WindowPlace place{u"WindowPos"_qs, u"ViewInfo"_qs, false};
 
-static RichTextView *informationView(Desk &desk, QWidget *parent)
+static RichTextView *showInformation(Desk &desk, RichTextView *view)
 {
-    auto *view = new RichTextView(parent);
     setNames(*view, u"rtfInfo"_qs, u"Information on the selected traits"_qs);
     QObject::connect(&desk.program.information, &InformationText::changed, view, [&desk, view](const QString &text) {
         if (desk.program.config.ViewInfo)
@@ -30,7 +30,7 @@ ViewInfoWindow::ViewInfoWindow(Desk &desk, QWidget *parent)
 {
     setObjectName(u"frmViewInfo"_qs);
     setWindowTitle(u"View Info"_qs);
-    RichTextView *text = informationView(desk, this);
+    RichTextView *text = showInformation(desk, new RichTextView(this));
     auto *layout = marginless<QVBoxLayout>(this);
     layout->addWidget(text);
     resize(50 * fontMetrics().averageCharWidth(), 20 * fontMetrics().lineSpacing());
@@ -55,6 +55,29 @@ void ViewInfoWindow::closeEvent(QCloseEvent *event)
 }
 
 namespace {
+
+/// The pane's text. It comes back as wide as the user dragged it.
+class InfoText : public RichTextView
+{
+public:
+    explicit InfoText(int &width) : m_width(width) { }
+
+    QSize sizeHint() const override
+    {
+        const QSize usual = RichTextView::sizeHint();
+        return m_width > 0 ? QSize(m_width, usual.height()) : usual;
+    }
+
+private:
+    void resizeEvent(QResizeEvent *event) override
+    {
+        RichTextView::resizeEvent(event);
+        if (QApplication::mouseButtons() & Qt::LeftButton) // and not because the window is small
+            m_width = width();
+    }
+
+    int &m_width;
+};
 
 /// The pane in the main window and the window of its own, of which at most one is open.
 class ViewInfo : public QObject
@@ -86,7 +109,7 @@ private:
             return nullptr;
         auto *pane = named(u"picViewInfo"_qs, new QDockWidget(u"View Info"_qs, frame));
         pane->setFeatures(QDockWidget::DockWidgetMovable);
-        pane->setWidget(informationView(desk, pane));
+        pane->setWidget(showInformation(desk, new InfoText(desk.program.config.ViewInfoWidth)));
         frame->addDockWidget(Qt::RightDockWidgetArea, pane);
         return pane;
     }
