@@ -22,8 +22,9 @@ QString numberProblem(double number) { return std::abs(number) > 1e9 ? u"This nu
 
 QString typeNames(KIVCharacter &character, clsItem &item, const QString &typedName, const QString &typedExtension)
 {
-    const QString name = trimBlanks(typedName).toString();
-    const QString extension = trimBlanks(typedExtension).toString();
+    const auto onOneLine = [](QString text) { return text.replace(u'\r', u' ').replace(u'\n', u' ').trimmed(); };
+    const QString name = onOneLine(typedName);
+    const QString extension = onOneLine(typedExtension);
     if (name == item.Name() && extension == item.NameExt())
         return {};
     if (name.isEmpty())

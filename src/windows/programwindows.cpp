@@ -20,10 +20,8 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);
-    qApp->installEventFilter(&enterKey);
-    qApp->installEventFilter(&lateClicks);
-    qApp->installEventFilter(&wheelRules);
-    qApp->installEventFilter(&typedValues);
+    for (QObject *rule : std::initializer_list<QObject *>{&enterKey, &lateClicks, &singleLines, &wheelRules, &typedValues})
+        qApp->installEventFilter(rule);
     QObject::connect(&program.commands, &Commands::storesTyped, &typedValues, &TypedValues::store);
 }
 

@@ -5,6 +5,7 @@
 #include "lateclicks.h"
 #include "mainwindow.h"
 #include "program.h"
+#include "singlelines.h"
 #include "typedvalues.h"
 #include "wheelrules.h"
 
@@ -24,6 +25,7 @@ struct ProgramWindows
     Desk desk;
     EnterKey enterKey;
     LateClicks lateClicks;
+    SingleLines singleLines;
     WheelRules wheelRules;
     TypedValues typedValues;
 };

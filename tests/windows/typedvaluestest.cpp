@@ -114,6 +114,17 @@ struct TypedValuesIn : testing::Test, WindowSteps
 
 } // namespace
 
+TEST_F(TypedValuesIn, FieldsOfOneLineLoseTheBreaksOfPastedText)
+{
+    QDialog dialog;
+    QLineEdit field(u"Dagger ()"_qs, &dialog);
+    dialog.show();
+    field.setCursorPosition(8);
+    field.insert(u"called\r\nTruth\n"_qs);
+    EXPECT_EQ(field.text(), u"Dagger (called Truth)");
+    EXPECT_EQ(field.cursorPosition(), 20);
+}
+
 TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)
 {
     PendingFiles pending;
