@@ -178,6 +178,9 @@ std::vector<std::vector<TextRun>> cellParagraphs(const TableCell &cell)
 {
     std::vector<std::vector<TextRun>> paragraphs(1);
     for (const LaidLine &line : cell.lines) {
+        // An empty line is as high as the one above, when there is a blank in it.
+        if (line.runs.empty() && paragraphs.size() > 1 && !paragraphs[paragraphs.size() - 2].empty())
+            paragraphs.back().push_back({paragraphs[paragraphs.size() - 2].back().format, u" "_qs});
         append(paragraphs.back(), line);
         if (line.end == LineEnd::Paragraph && &line != &cell.lines.back())
             paragraphs.emplace_back();

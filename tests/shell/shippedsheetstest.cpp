@@ -81,6 +81,27 @@ TEST_F(ShippedSheets, KeepEmptyLinesBetweenParagraphsOfTexts)
     EXPECT_TRUE(text.remove(u'\r').contains(u"One\n\n%1\n%2\n%3\n"_qs.arg(line, rest, QString(99, u'x')))) << qPrintable(text);
 }
 
+TEST_F(ShippedSheets, KeepTheLinesOfADiary)
+{
+    program.loader.CreateNewCharacter();
+    clsLogEntry entry;
+    entry.Caption = u"At the mill"_qs;
+    entry.Notes = uR"({\rtf1\ansi We found:\par \bullet\tab two \{lamps\}\par \par Then home.\par })"_qs;
+    program.characters.current()->Campaign.Log = {entry};
+    Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+    exporter.unattended = true;
+    const QString secret = u"markdown.qce"_qs; // shows the texts only when it is told to
+    program.optionSets.SheetOptionsAdd(secret);
+    program.optionSets.SheetOptionsLoad(secret, folders().sheets);
+    program.optionSets.find(secret)->find(u"Secrets"_qs)->OptionSelectedValue = Value(true);
+    for (const QString &sheet : {u"charactersheet.qcs"_qs, u"text.qce"_qs, secret}) {
+        exporter.ExportSheet = folders().sheets + sheet;
+        const QString text = ReadTextFile(exporter.ExportText(u".txt"_qs).file);
+        const QRegularExpression lines(u"We found:\\s*\n\\W*two \\{lamps\\}\\s*\n\\s*\n\\s*Then home\\."_qs);
+        EXPECT_TRUE(text.contains(lines)) << qPrintable(sheet + u'\n' + text);
+    }
+}
+
 TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
 {
     program.loader.CreateNewCharacter();
@@ -95,9 +116,9 @@ TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
     character.CreateNewItem(ItemTypes::Advantage, u",name(Regrown Claws),cost(5),disabledwith(Won Back)"_qs, {}, {});
     for (const QString &name : {u"Luck"_qs, u"Leap"_qs}) // one place for both, and none that small tables have
         character.CreateNewItem(ItemTypes::Attribute, u",name(%1),basevalue(10),step(0),mainwin(100)"_qs.arg(name), {}, {});
-    character.CreateNewItem(ItemTypes::Skill,
-                            u",name(Moor Lore),type(IQ/E),notes(Region:\tMoor),familiarities(Bogs),usernotes(my\r\n\r\nsecret)"_qs,
-                            {}, {});
+    character.CreateNewItem(
+        ItemTypes::Skill, u",name(Moor Lore),type(IQ/E),notes(Region:\tMoor),familiarities(Bogs),usernotes(my\r\n\r\nsecret)"_qs,
+        {}, {});
     character.findItem(u"DB", ItemTypes::Attribute)->setTagItem(u"basevalue", u"3"_qs);
     for (const QString &weapon : {u"name(Axe),parry(0U)"_qs, u"name(Stick),parry(0)"_qs})
         character.CreateNewItem(ItemTypes::Equipment, u',' + weapon + u",count(1),damage(1d),skillused(ST:DX)"_qs, {}, {});
