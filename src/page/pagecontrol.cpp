@@ -767,6 +767,8 @@ TableFrame PageControl::tableFrame() const
     TableFrame frame;
     frame.width = std::max(columnWidth() - IndentLeft - IndentRight, 1.0);
     frame.rowLimit = std::max(columnBottom() - MarginTop - twipsPerInch, 720.0);
+    const auto kind = ExportKind(ExportFormat);
+    frame.splitsRows = ExportFile.isEmpty() || (kind != ExportKind::PlainHtml && kind != ExportKind::Rtf);
     frame.lineSpacing = LineSpacing;
     frame.tab = IndentTab;
     frame.border = TableBorder;

@@ -424,6 +424,10 @@ void TableBuilder::layRow(LaidTable &table, size_t number, const TableFrame &fra
             height = std::max(height, layout.height + cellPadding / 2);
     }
     table.rowHeights.push_back(float(height));
-    if (frame.rowLimit > 0 && height > frame.rowLimit && row.height <= 0)
+    if (frame.rowLimit <= 0 || height <= frame.rowLimit || row.height > 0)
+        return;
+    if (frame.splitsRows)
         splitLastRow(table, frame.rowLimit);
+    else
+        table.rowHeights.back() = float(frame.rowLimit);
 }

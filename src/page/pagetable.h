@@ -30,7 +30,8 @@ struct CellRange
 struct TableFrame
 {
     double width = 0;     ///< for columns without a width of their own
-    double rowLimit = 0;  ///< rows taller than this go on in the next row; 0: no limit
+    double rowLimit = 0;  ///< no row is taller than this; 0: no limit
+    bool splitsRows = true; ///< what is longer goes on in the next row; else whoever reads the file breaks it
     double lineSpacing = 100;
     double tab = 720;
     int border = 7;

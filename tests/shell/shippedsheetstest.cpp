@@ -102,6 +102,21 @@ TEST_F(ShippedSheets, KeepTheLinesOfADiary)
     }
 }
 
+TEST_F(ShippedSheets, KeepLongTextsInOnePieceWhereThereAreNoPages)
+{
+    program.loader.CreateNewCharacter();
+    clsLogEntry entry;
+    entry.Notes = u"word "_qs.repeated(3000) + u"end"_qs;
+    entry.CharPoints = Money::fromWhole(77);
+    program.characters.current()->Campaign.Log = {entry};
+    Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+    exporter.unattended = true;
+    exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
+    EXPECT_TRUE(ReadTextFile(exporter.ExportText(u".txt"_qs).file).contains(entry.Notes + u"\t77"_qs));
+    for (const QString &format : {u"HTM"_qs, u"RTF"_qs})
+        EXPECT_TRUE(ReadTextFile(exporter.Export(format).file).contains(entry.Notes)) << qPrintable(format);
+}
+
 TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
 {
     program.loader.CreateNewCharacter();
