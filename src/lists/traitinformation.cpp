@@ -135,6 +135,14 @@ QString costText(const clsItem &item)
     return regionalText(item.Points.toDouble()) + (item.Points == Money::fromWhole(1) ? u" point"_qs : u" points"_qs);
 }
 
+/// The lines of a text that someone typed. Line ends mean nothing in rich text, which values may hold, too.
+static QString withLines(QString text)
+{
+    if (text.contains(u"\\par") || text.contains(u"{\\rtf"))
+        return text;
+    return text.replace(u"\r\n"_qs, u"\n"_qs).replace(u"\n"_qs, uR"(\par )"_qs);
+}
+
 QString editorInformation(const clsItem &item)
 {
     QStringList modifiers;
@@ -150,8 +158,8 @@ QString editorInformation(const clsItem &item)
         {u"Defaulted From", rtfEscaped(item.TagItem(u"deffrom"))},
         {u"Needs", rtfEscaped(item.TagItem(u"needs"))},
         {u"Gives", rtfEscaped(item.TagItem(u"gives"))},
-        {u"Description", item.TagItem(u"description")},
-        {u"Notes", withoutEmptyModes(item.TagItem(u"notes"))},
+        {u"Description", withLines(item.TagItem(u"description"))},
+        {u"Notes", withLines(withoutEmptyModes(item.TagItem(u"notes")))},
     };
     QStringList lines;
     for (const auto &[label, text] : panes) {
@@ -165,7 +173,7 @@ QString traitDescription(const SolverItem &item)
 {
     const QString page = trimBlanks(item.TagItem(u"page")).toString();
     return uR"({\b )"_qs + rtfEscaped(item.FullName()) + u": }"_qs + (page.isEmpty() ? QString() : u"(page "_qs + page + u") "_qs)
-        + item.TagItem(u"description");
+        + withLines(item.TagItem(u"description"));
 }
 
 QString viewDescriptions(const QStringList &descriptions)

@@ -179,4 +179,8 @@ TEST(TraitInformation, TellsWhatMattersForTheType)
     EXPECT_EQ(traitDescription(attribute), uR"({\b ST: }(page B1) Strong)");
     attribute.setTagItem(u"name", u"Odd {"_qs);
     EXPECT_EQ(traitDescription(attribute), uR"({\b Odd \{: }(page B1) Strong)") << "a name is no rich text";
+    attribute.setTagItem(u"description", u"One\r\ntwo\nthree"_qs);
+    EXPECT_TRUE(traitDescription(attribute).endsWith(uR"(One\par two\par three)"));
+    attribute.setTagItem(u"description", u"One\\par\r\ntwo"_qs);
+    EXPECT_TRUE(traitDescription(attribute).endsWith(u"One\\par\r\ntwo")) << "rich text has lines of its own";
 }
