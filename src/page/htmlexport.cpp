@@ -225,6 +225,8 @@ QString flowingHtml(const PageDocument &document)
             html += u"<p><img alt=\"\" style=\"width:%1;height:%2\" src=\"%3\"></p>\n"_qs.arg(points(placed.box.width()),
                                                                                               points(placed.box.height()),
                                                                                               pictureData(placed));
+            y = std::max(picture->page == page ? y : 0, placed.box.bottom());
+            page = picture->page;
         }
     }
     return html;
