@@ -15,6 +15,15 @@ struct ShippedSheets : testing::Test
 {
     ShippedSheets() { EXPECT_TRUE(program.loadDataSet(program.chosenDataSet())); }
 
+    /// Until the next export.
+    void choose(const QString &sheet, const QString &option, const Value &value)
+    {
+        program.optionSets.SheetOptionsAdd(sheet);
+        program.optionSets.SheetOptionsLoad(sheet, folders().sheets);
+        program.optionSets.SheetOptionsGetPrefs(sheet);
+        program.optionSets.find(sheet)->find(option)->OptionSelectedValue = value;
+    }
+
     const OwnFolders user;
     const std::unique_ptr<TraitPrompts> prompts = standardErrorPrompts();
     Program program{StartArguments::read({u"/export="_qs}), *prompts};
@@ -91,14 +100,29 @@ TEST_F(ShippedSheets, KeepTheLinesOfADiary)
     Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
     exporter.unattended = true;
     const QString secret = u"markdown.qce"_qs; // shows the texts only when it is told to
-    program.optionSets.SheetOptionsAdd(secret);
-    program.optionSets.SheetOptionsLoad(secret, folders().sheets);
-    program.optionSets.find(secret)->find(u"Secrets"_qs)->OptionSelectedValue = Value(true);
+    choose(secret, u"Secrets"_qs, true);
     for (const QString &sheet : {u"charactersheet.qcs"_qs, u"text.qce"_qs, secret}) {
         exporter.ExportSheet = folders().sheets + sheet;
         const QString text = ReadTextFile(exporter.ExportText(u".txt"_qs).file);
         const QRegularExpression lines(u"We found:\\s*\n\\W*two \\{lamps\\}\\s*\n\\s*\n\\s*Then home\\."_qs);
         EXPECT_TRUE(text.contains(lines)) << qPrintable(sheet + u'\n' + text);
+    }
+}
+
+TEST_F(ShippedSheets, HaveThePortraitInEachFormat)
+{
+    program.loader.CreateNewCharacter();
+    QString &portrait = program.characters.current()->Portrait;
+    portrait = folders().characters + u"portrait.png"_qs;
+    QImage image(30, 40, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    ASSERT_TRUE(image.save(portrait));
+    Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+    exporter.unattended = true;
+    exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
+    for (const auto &[format, picture] : {std::pair(u"HTM"_qs, u"<img"_qs), std::pair(u"RTF"_qs, u"\\pict"_qs)}) {
+        choose(u"charactersheet.qcs"_qs, u"Picture"_qs, u"Portrait"_qs);
+        EXPECT_TRUE(ReadTextFile(exporter.Export(format).file).contains(picture)) << qPrintable(format);
     }
 }
 
