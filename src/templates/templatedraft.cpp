@@ -45,8 +45,9 @@ static QString draftFile() { return folders().appData + u"unsaved template"_qs; 
 
 std::optional<TemplateRecord> readTemplateDraft()
 {
-    const std::optional<QByteArray> bytes = readFile(draftFile());
-    QDataStream stream(bytes.value_or(QByteArray()));
+    if (!FileExists(draftFile()))
+        return {};
+    QDataStream stream(readFile(draftFile()).value_or(QByteArray()));
     stream.setVersion(QDataStream::Qt_6_4);
     TemplateRecord draft;
     stream >> draft;
