@@ -79,6 +79,23 @@ TEST_F(ShippedData, ASwordMayHaveAnyNameForNamedBlade)
     EXPECT_TRUE(world.prompts.seen[0].contains(u"1 of the Hand Weapons")) << qPrintable(world.prompts.seen[0]);
 }
 
+TEST_F(ShippedData, ATypedLevelIsReachedFromTheDefaultToo)
+{
+    character->AddItemFromSystem(u"2Born Woodsman"_qs);
+    character->AddItemFromSystem(u"6Tracking"_qs);
+    clsItem &tracking = *character->findItem(u"Tracking");
+    TraitCalculation calculation(*character, tracking);
+    for (const int level : {12, 15, 11}) {
+        tracking.BasePoints = Money();
+        calculation.Calculate();
+        calculation.SetScoreTo(level);
+        EXPECT_EQ(tracking.Level, level);
+        const Money points = tracking.BasePoints;
+        calculation.SetScoreTo(level);
+        EXPECT_EQ(tracking.BasePoints, points);
+    }
+}
+
 TEST_F(ShippedData, EveryTraitGoesWithoutATrace)
 {
     ASSERT_GT(world.library.Items.count(), 100);

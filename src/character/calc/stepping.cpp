@@ -185,19 +185,31 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
         LogWrite(u"Unknown Skill Type: "_qs + m_item.SkillType, LogKind::Warning);
         return 0;
     }
-    Money levelMultiplier = leadingMoney(tag(u"levelmult"));
-    if (levelMultiplier == Money())
-        levelMultiplier = Money::fromWhole(1);
-    // Whole numbers over whole numbers: 33 over 1.1 must not come out a little below 30.
-    const double ownLevel = (double(toWhole(wanted)) - leadingWhole(tag(u"extralevels"))) * Money::fromWhole(1).units()
-        / double(levelMultiplier.units());
-    const int level = toWhole(rounding == Rounding::Up ? std::ceil(ownLevel) : std::floor(ownLevel));
+    const auto buy = [&] {
+        Money levelMultiplier = leadingMoney(tag(u"levelmult"));
+        if (levelMultiplier == Money())
+            levelMultiplier = Money::fromWhole(1);
+        // Whole numbers over whole numbers: 33 over 1.1 must not come out a little below 30.
+        const double ownLevel = (double(toWhole(wanted)) - leadingWhole(tag(u"extralevels"))) * Money::fromWhole(1).units()
+            / double(levelMultiplier.units());
+        const int level = toWhole(rounding == Rounding::Up ? std::ceil(ownLevel) : std::floor(ownLevel));
 
-    const Money needed = pointsForLevel(leadingWhole(tag(u"deflevel")), level) - m_item.ExtraPoints
-        - leadingMoney(tag(u"bonusbasepoints"));
-    const Money points = std::max(dividedRoundingUp(needed, pointMultiplier()), Money());
-    m_item.BasePoints = points > type->MinCost || !tag(u"deffrom").isEmpty() ? points : leastPoints(*type);
-    calculateAndHandOver();
+        const Money needed = pointsForLevel(leadingWhole(tag(u"deflevel")), level) - m_item.ExtraPoints
+            - leadingMoney(tag(u"bonusbasepoints"));
+        const Money points = std::max(dividedRoundingUp(needed, pointMultiplier()), Money());
+        m_item.BasePoints = points > type->MinCost || !tag(u"deffrom").isEmpty() ? points : leastPoints(*type);
+        calculateAndHandOver();
+    };
+    const Money before = m_item.BasePoints;
+    buy();
+    if (before == Money() && m_item.Level > wanted) { // some bonuses count from the first point on
+        const Money enough = m_item.BasePoints;
+        buy();
+        if (m_item.Level < wanted) {
+            m_item.BasePoints = enough;
+            calculateAndHandOver();
+        }
+    }
     return compare(m_item.Level, wanted);
 }
 
