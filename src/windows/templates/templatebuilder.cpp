@@ -541,7 +541,8 @@ bool TemplateBuilder::save()
         return false;
     m_saved = made;
     keepDraft();
-    m_help->setText(u"The template was added to '%1'."_qs.arg(QDir::toNativeSeparators(path)));
+    m_help->setText(u"The template was added to '%1'. Data sets with that file have it from their next loading on."_qs.arg(
+        QDir::toNativeSeparators(path)));
     return true;
 }
 
