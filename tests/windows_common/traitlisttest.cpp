@@ -222,8 +222,11 @@ TEST_F(TraitLists, TakeADigitForANewValue)
     ASSERT_TRUE(editor);
     QTest::keyClick(editor, Qt::Key_Escape);
     QApplication::processEvents();
-    QTest::keyClicks(&list, u"70"_qs);
+    QTest::keyClicks(&list, u"7"_qs);
     EXPECT_THAT(list.selectedKeys(), ElementsAre(u"7 Lucky Stones"));
+    QTest::keyClicks(&list, u"0"_qs);
+    QTest::keyClick(&list, Qt::Key_Return);
+    EXPECT_EQ(chosen.size(), 0) << "no name begins so";
     EXPECT_FALSE(list.indexWidget(indexOf(u"7 Lucky Stones"_qs).siblingAtColumn(2))) << "meant for the axe";
 }
 

@@ -482,6 +482,8 @@ void TraitList::keyboardSearch(const QString &typed)
     const int found = findName(m_search, std::max(goesOn ? current + 1 : current, 0));
     if (found >= 0)
         selectCurrent(m_model->indexOf(found));
+    else
+        selectionModel()->clear(); // Enter would take another one
 }
 
 void TraitList::mousePressEvent(QMouseEvent *event)

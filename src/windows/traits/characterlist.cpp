@@ -79,7 +79,7 @@ void CharacterList::editModifiers()
         ::editModifiers(m_desk.program, *character(), selectedKeys());
 }
 
-/// Half the character builds on its attributes, and no list offers them again. What is packed in others may not even show.
+/// Half the character builds on its attributes, and no list offers them again. Others of those that go may not even show.
 static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
 {
     const auto isSure = [&](const QString &question, const QString &title) {
@@ -93,10 +93,12 @@ static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
     const QString question = u"An attribute can't be added again. Do you really want to remove %1?"_qs;
     if (!attributes.isEmpty() && !isSure(question.arg(attributes.join(u", "_qs)), u"Remove Attributes"_qs))
         return false;
-    const qsizetype others = removedWith(character, keys);
-    return others == 0
-        || isSure(u"Everything that belongs to it is removed, too (%1 more). Do you want that?"_qs.arg(others),
-                  u"Remove Traits"_qs);
+    const QString title = u"Remove Traits"_qs;
+    if (const qsizetype others = removedWith(character, keys))
+        return isSure(u"Everything that belongs to it is removed, too (%1 more). Do you want that?"_qs.arg(others), title);
+    // After a template, all that it brought is selected.
+    return keys.size() == 1 || !attributes.isEmpty()
+        || isSure(u"Do you want to remove all %1 selected traits?"_qs.arg(keys.size()), title);
 }
 
 void CharacterList::removeSelected()
