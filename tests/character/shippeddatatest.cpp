@@ -96,6 +96,30 @@ TEST_F(ShippedData, ATypedLevelIsReachedFromTheDefaultToo)
     }
 }
 
+TEST_F(ShippedData, ALowerLevelIsNotPaidTwiceWhenTheOtherSkillBecomesTheDefault)
+{
+    character->AddItemFromSystem(u"6Bluff"_qs);
+    character->AddItemFromSystem(u"6Acting"_qs);
+    clsItem &bluff = *character->findItem(u"Bluff");
+    clsItem &acting = *character->findItem(u"Acting");
+    for (const bool isTyped : {true, false}) {
+        for (clsItem *skill : {&bluff, &acting}) {
+            skill->BasePoints = Money::fromWhole(20);
+            character->settle(*skill);
+        }
+        ASSERT_EQ(acting.TagItem(u"deffrom"), u"Bluff");
+        TraitCalculation calculation(*character, bluff);
+        while (bluff.Level > 12)
+            isTyped ? void(calculation.SetScoreTo(12)) : calculation.Decrement();
+        EXPECT_EQ(bluff.TagItem(u"deffrom"), u"Acting");
+        EXPECT_EQ(bluff.Level, 12);
+        EXPECT_EQ(bluff.BasePoints, Money::fromWhole(4));
+        bluff.BasePoints = acting.BasePoints = {};
+        character->settle(bluff);
+        character->settle(acting);
+    }
+}
+
 TEST_F(ShippedData, EveryTraitGoesWithoutATrace)
 {
     ASSERT_GT(world.library.Items.count(), 100);

@@ -17,7 +17,16 @@ void TraitCalculation::Decrement() { step(-1); }
 
 int TraitCalculation::SetScoreTo(double wanted)
 {
-    return tryChange([&] { return setScore(wanted, Rounding::Up); });
+    const auto set = [&] { return tryChange([&] { return setScore(wanted, Rounding::Up); }); };
+    QString source = tag(u"deffromid");
+    int result = set();
+    // Other skills have followed only now. If this one defaults from another one since, its level has another price. The
+    // last try reaches the level even where that leads back to the former default.
+    for (int more = 2; more > 0 && m_item.isSkillOrSpell() && tag(u"deffromid") != source; --more) {
+        source = tag(u"deffromid");
+        result = set();
+    }
+    return result;
 }
 
 /// A change of level with which the trait can't be calculated is taken back.
@@ -52,8 +61,14 @@ void TraitCalculation::calculateAndHandOver()
 
 void TraitCalculation::step(int by)
 {
-    if (tag(u"locked").isEmpty())
-        tryChange([&] { return stepUnlocked(by), 0; });
+    if (!tag(u"locked").isEmpty())
+        return;
+    const int level = m_item.Level;
+    const QString source = tag(u"deffromid");
+    tryChange([&] { return stepUnlocked(by), 0; });
+    // As in SetScoreTo(): what it defaults from now may leave it too high, or too dear.
+    if (by < 0 && m_item.isSkillOrSpell() && m_item.BasePoints > Money() && tag(u"deffromid") != source)
+        SetScoreTo(std::min(m_item.Level, addLevels(level, by)));
 }
 
 void TraitCalculation::stepUnlocked(int by)
