@@ -47,8 +47,7 @@ bool CharacterLoader::prefersNeighbours(const QString &named, const QString &nei
         == Prompts::Answer::Yes;
 }
 
-/// The file that stands to the list, or to a character, as the named one did: "Saturday/Ann.kiv4" before "Ann.kiv4".
-static QString neighbourOf(const QString &file, const QString &named)
+QString neighbourOf(const QString &file, const QString &named)
 {
     const QString folder = SplitPath(file).folder;
     QStringList names = QString(named).replace(u'\\', u'/').split(u'/');

@@ -11,6 +11,10 @@ struct Config;
 /// Whether the file only names character files.
 bool isPartyList(const QString &path);
 
+/// The file that stands to another one as the named one did: "Saturday/Ann.kiv4" before "Ann.kiv4". For files that have moved
+/// together.
+QString neighbourOf(const QString &file, const QString &named);
+
 /// Creates characters and loads them from files of every kind. The last one is current afterwards.
 class CharacterLoader
 {

@@ -80,10 +80,18 @@ void Documents::CharacterLoadDialog()
 
 void Documents::OpenRecentFile(int index)
 {
-    const QString file = recentFiles.value(index);
+    QString file = recentFiles.value(index);
+    if (file.isEmpty())
+        return;
+    if (const QString moved = neighbourOf(folders().documents, file); !FileExists(file) && FileExists(moved)) {
+        recentFiles.removeAt(index);
+        InsertMRUItem(recentFiles, moved);
+        Q_EMIT recentFilesChanged();
+        file = moved;
+    }
     if (FileExists(file))
         load({file});
-    else if (!file.isEmpty())
+    else
         m_prompts.report(Prompts::Severity::Information, u"File: %1 could not be found."_qs.arg(file));
 }
 
