@@ -127,6 +127,7 @@ bool CharacterLoader::loadFile(const QString &path, const How &how)
     }
     if (const QString portrait = neighbourOf(path, character.Portrait); !FileExists(character.Portrait) && FileExists(portrait))
         character.Portrait = portrait; // it has moved together with the character
+    character.orderAllChildren(); // the options may have changed since it was saved
     tell(u"%1 is now character #%2."_qs.arg(name).arg(m_characters.currentPosition() + 1));
     if (!isOld && !how.doNotUseFileName)
         settleFileName(path, how);

@@ -90,6 +90,19 @@ TEST_F(Loading, FindsAPortraitThatHasMovedWithItsCharacter)
     EXPECT_FALSE(program.characters.current()->Dirty());
 }
 
+TEST_F(Loading, OrdersChildrenAsTheOptionsSayNow)
+{
+    program.config.ChildrenSortOrder = 1;
+    ASSERT_TRUE(program.loader.load(write(u"Ann.kiv4"_qs,
+                                          "[System]\r\nversion(3)\r\n[Equipment]\r\n"
+                                          "idkey(1),childkeylist(k2,k3)|,name(Sack),isparent(yes)\r\n"
+                                          "idkey(2),parentkey(k1)|,name(Torch)\r\n"
+                                          "idkey(3),parentkey(k1)|,name(Rope)\r\n")));
+    const KIVCharacter &ann = *program.characters.current();
+    EXPECT_EQ(ann.findItem(u"Sack")->ChildKeyList, u"k3,k2");
+    EXPECT_FALSE(ann.Dirty());
+}
+
 TEST_F(Loading, AsksOnceWhetherACopiedPartyListMeansTheCopies)
 {
     const auto character = [](const QByteArray &name) {
