@@ -100,6 +100,17 @@ TEST_F(DataSetWindows, KeepEachChangeOfASetAtOnce)
     EXPECT_THAT(ReadDataSetFiles(path(u"a.qds"_qs)), ElementsAre(core));
 }
 
+TEST_F(DataSetWindows, LeaveASetAsOthersHaveChangedItMeanwhile)
+{
+    WriteDataSetFile(path(u"a.qds"_qs), {core});
+    DataSetsDialog dialog(program, path(u"a.qds"_qs), &frame);
+    show(dialog);
+    WriteDataSetFile(path(u"a.qds"_qs), {core, spells});
+    click(dialog, u"btnOkay"_qs);
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_THAT(ReadDataSetFiles(path(u"a.qds"_qs)), ElementsAre(core, spells));
+}
+
 TEST_F(DataSetWindows, RenameASetInPlace)
 {
     WriteDataSetFile(path(u"a.qds"_qs), {core});

@@ -25,7 +25,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
     const auto [folder, name] = SplitPath(m_path);
     QLabel *lblDataSet = plainLabel(folder == folders().dataSets ? name : QDir::toNativeSeparators(m_path), u"lblDataSet"_qs);
     makeBold(*lblDataSet);
-    m_files->SetIncludedFiles(FileExists(m_path) ? ReadDataSetFiles(m_path) : QStringList());
+    m_files->showSet(m_path);
     m_before = m_files->GetIncludedFiles();
     if (m_path == shippedDataSet())
         m_path = folders().dataSets + name; // the user's own from now on
@@ -47,6 +47,7 @@ ChangeDataFilesDialog::ChangeDataFilesDialog(Program &program, const QString &da
 bool ChangeDataFilesDialog::takeOver()
 {
     Prompts &prompts = m_program.prompts();
+    m_files->showNewest();
     const QStringList files = m_files->GetIncludedFiles();
     if (ValidateDataFileList(files, prompts) || saveDataSet(m_path, files, prompts) == SavedDataSet::Failed)
         return false;

@@ -3,6 +3,7 @@
 #include "answerdialog.h"
 #include "datasetfile.h"
 #include "entrylist.h"
+#include "folders.h"
 #include "pictures.h"
 #include "prompts.h"
 #include "richtext.h"
@@ -10,6 +11,7 @@
 #include "shiftbuttons.h"
 
 #include <QDir>
+#include <QEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QScrollBar>
@@ -78,6 +80,27 @@ DataFileLists::DataFileLists(Prompts &prompts) : m_prompts(prompts), m_descripti
 }
 
 void DataFileLists::focusAvailable() { m_availableList->setFocus(); }
+
+void DataFileLists::showSet(const QString &path)
+{
+    m_set = path;
+    SetIncludedFiles(FileExists(path) ? ReadDataSetFiles(path) : QStringList());
+    setStored();
+}
+
+void DataFileLists::showNewest()
+{
+    const QStringList now = referencesTo(includedDataFiles(ReadDataSetFiles(m_set)));
+    if (!now.isEmpty() && now != m_stored && GetIncludedFiles() == m_stored)
+        showSet(m_set);
+}
+
+bool DataFileLists::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowActivate)
+        showNewest();
+    return QWidget::event(event);
+}
 
 void DataFileLists::SetIncludedFiles(const QStringList &references)
 {

@@ -125,7 +125,7 @@ void DataSetsDialog::setCurrent(const QString &path)
     QPalette colours = palette();
     colours.setColor(QPalette::Base, m_current.isEmpty() ? QColor(0xff, 0x80, 0x80) : colours.color(QPalette::Button));
     m_box->setPalette(colours);
-    m_files->SetIncludedFiles(FileExists(m_current) ? ReadDataSetFiles(m_current) : QStringList());
+    m_files->showSet(m_current);
 }
 
 /// Returns whether the set is there afterwards.
@@ -136,8 +136,10 @@ bool DataSetsDialog::save()
         prompts.report(Prompts::Severity::Information, u"There is no name for the data set."_qs);
         return false;
     }
+    m_files->showNewest();
     switch (saveDataSet(m_current, m_files->GetIncludedFiles(), prompts)) {
     case SavedDataSet::Written:
+        m_files->setStored();
         if (SplitPath(m_current).folder == folders().dataSets && positionOf(m_current) < 0) { // it had gone with its last file
             showDataSets();
             const QSignalBlocker silent(m_dataSets);
