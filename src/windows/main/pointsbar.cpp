@@ -29,18 +29,30 @@ QString amount(Money money) { return regionalText(money.toDouble()); }
 /// Many type a limit without its minus.
 Money limitOf(Money typed) { return std::min(typed, -typed); }
 
-bool breaksLimit(const KIVCharacter &character, const PointsItem &item)
+/// The limit that an amount has passed, in words; empty while it keeps within.
+QString passedLimit(const KIVCharacter &character, const PointsItem &item)
 {
     const clsCampaignInfo &campaign = character.Campaign;
+    const auto limit = [](Money most) { return u"limit: "_qs + amount(most); };
     switch (item.list) {
-    case 0: return character.TotalCost > campaign.BasePoints + campaign.TotalPoints;
-    case ItemTypes::Disadvantage: return character.AgainstDisadLimit < limitOf(campaign.DisadLimit);
-    case ItemTypes::Quirk: return character.Cost[ItemTypes::Quirk] < limitOf(campaign.QuirkLimit);
+    case 0: {
+        const Money all = campaign.BasePoints + campaign.TotalPoints;
+        return character.TotalCost > all ? limit(all) : QString();
+    }
+    case ItemTypes::Disadvantage: {
+        const Money most = limitOf(campaign.DisadLimit);
+        return character.AgainstDisadLimit < most ? limit(most) : QString();
+    }
+    case ItemTypes::Quirk: {
+        const Money most = limitOf(campaign.QuirkLimit);
+        return character.Cost[ItemTypes::Quirk] < most ? limit(most) : QString();
+    }
     case ItemTypes::Equipment: {
         const clsItem *funds = character.findItem(u"Remaining Funds", ItemTypes::Attribute);
-        return funds && leadingNumber(funds->TagItem(u"score")) < 0;
+        const QString left = funds ? funds->TagItem(u"score") : QString();
+        return leadingNumber(left) < 0 ? u"remaining funds: "_qs + regionalText(left) : QString();
     }
-    default: return false;
+    default: return {};
     }
 }
 
@@ -77,8 +89,9 @@ void PointsBar::showPoints(const KIVCharacter *character)
         if (item.list == ItemTypes::Disadvantage)
             text += u" (%1)"_qs.arg(amount(character->AgainstDisadLimit));
         label->setText(text);
-        showAsWrong(*label, breaksLimit(*character, item));
-        all += text.trimmed();
+        const QString limit = passedLimit(*character, item);
+        showAsWrong(*label, !limit.isEmpty());
+        all += text.trimmed() + (limit.isEmpty() ? limit : u", "_qs + limit);
     }
     setToolTip(all.join(u'\n')); // very large letters may leave no room for the last ones
     fitPoints();
