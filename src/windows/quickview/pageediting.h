@@ -9,6 +9,7 @@
 class EditBarWidget;
 class PageView;
 class Program;
+class QHelpEvent;
 class QKeyEvent;
 class QLineEdit;
 class QPlainTextEdit;
@@ -54,6 +55,7 @@ private:
     void showEditor();
     void follow();
     void showTrait(const PageField &field);
+    void showTip(const QHelpEvent &help);
     void HideEditControls();
     void RedrawButtons();
     QRect rectOf(const PageField &field) const;
