@@ -54,7 +54,10 @@ PortraitDialog::PortraitDialog(const QString &portrait, DialogPrompts &prompts, 
     });
     clear->setToolTip(u"Clear the portrait for the character."_qs);
 
-    setContent(inColumn({m_path, {m_picture, 1}}), {loadButton, clear});
+    QLabel *hint = plainLabel(u"To print it, choose it in the options of the character sheet."_qs);
+    showAsHint(*hint);
+
+    setContent(inColumn({m_path, {m_picture, 1}, hint}), {loadButton, clear});
     setMinimumSize(192, 192);
     resize(sizeForText(*this, 80, 28));
     showPicture(m_portrait);
