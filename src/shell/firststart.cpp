@@ -49,7 +49,9 @@ bool mayMakeUserFolders(Prompts &prompts)
         if (missing.isEmpty())
             return true;
         const QString text = u"Your files can't be found here:\n\n%1\n\nIf this is on a drive or in a network that isn't "
-                             "connected, connect it and try again. New folders begin with what ships with KIV."_qs;
+                             "connected, connect it and try again. New folders begin with what ships with KIV.\n\nIf your files "
+                             "are in another place now, make new folders and then choose that place: Tools > Options..., Program "
+                             "Options, File Folders."_qs;
         const Prompts::Answer answer = prompts.ask({text.arg(QDir::toNativeSeparators(missing.join(u'\n'))),
                                                     u"Missing Folders"_qs, u"&Try Again"_qs, u"&Make New Folders"_qs,
                                                     u"&Close"_qs});
