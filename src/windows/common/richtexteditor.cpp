@@ -295,6 +295,7 @@ QWidget *RichTextEditor::makeBar()
     m_sizes->setAccessibleName(u"Font size"_qs);
     m_sizes->setEditable(true);
     m_sizes->setInsertPolicy(QComboBox::NoInsert);
+    m_sizes->setMinimumContentsLength(4); // "16.5"
     m_sizes->addItems({u"8"_qs, u"10"_qs, u"11"_qs, u"12"_qs, u"14"_qs, u"16"_qs, u"18"_qs});
     const auto setFont = [this](const QString &name) {
         QTextCharFormat format;
