@@ -60,7 +60,11 @@ QList<Backup> IniReadTempFiles(const IniFile &settings)
     for (const QString &line : settings.lines(u"TempFiles")) {
         if (const std::optional<Backup> backup = backupFromLine(line)) {
             backups.append(*backup);
-            backups.last().formerFile = settings.text(u"FormerFiles", SplitPath(backup->file).fileName);
+            const QString key = SplitPath(backup->file).fileName;
+            backups.last().formerFile = settings.text(u"FormerFiles", key);
+            bool isKnown = false;
+            if (const size_t hash = settings.text(u"FormerHashes", key).toULongLong(&isKnown); isKnown)
+                backups.last().formerHash = hash;
         }
     }
     return backups;
@@ -70,11 +74,15 @@ void IniWriteTempFiles(IniFile &settings, const QList<Backup> &backups)
 {
     QStringList lines;
     QStringList formerFiles;
+    QStringList formerHashes;
     for (const Backup &backup : backups) {
         const QString name = backup.name.isEmpty() ? u"<no name given>"_qs : backup.name;
         lines.append(u'"' + name + u"\"="_qs + backup.file);
+        const QString key = SplitPath(backup.file).fileName + u'=';
         if (!backup.formerFile.isEmpty())
-            formerFiles.append(SplitPath(backup.file).fileName + u'=' + backup.formerFile);
+            formerFiles.append(key + backup.formerFile);
+        if (backup.formerHash)
+            formerHashes.append(key + QString::number(*backup.formerHash));
     }
     const auto replace = [&settings](QStringView section, const QStringList &lines) {
         if (lines == settings.lines(section))
@@ -85,6 +93,7 @@ void IniWriteTempFiles(IniFile &settings, const QList<Backup> &backups)
     };
     replace(u"TempFiles", lines);
     replace(u"FormerFiles", formerFiles);
+    replace(u"FormerHashes", formerHashes);
 }
 
 QStringList IniReadDataFiles(const IniFile &settings)

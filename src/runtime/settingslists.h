@@ -21,6 +21,7 @@ struct Backup
     QString name;
     QString file;
     QString formerFile{}; ///< where the character was saved; may be empty
+    std::optional<size_t> formerHash{}; ///< of that file's bytes, as far as the character knew them
 
     bool operator==(const Backup &) const = default;
 };

@@ -106,7 +106,7 @@ bool CharacterBackups::writeList() const
     QList<Backup> own;
     for (const KIVCharacter *character : m_characters.all())
         own.append({nameInLists(*character), character->TempBackupFileName,
-                    character->FileName.isEmpty() ? character->formerFile : character->FileName});
+                    character->FileName.isEmpty() ? character->formerFile : character->FileName, character->fileHash});
     const QList<Backup> listed = IniReadTempFiles(IniFile(folders().settingsFile()));
     if (std::ranges::all_of(own, [&](const Backup &backup) { return listed.contains(backup); }))
         return true; // without waiting for the disk
@@ -125,11 +125,6 @@ static bool isAsSaved(const Backup &backup)
 {
     const std::optional<QByteArray> copy = readFile(backup.file);
     return copy && !backup.formerFile.isEmpty() && copy == readFile(backup.formerFile);
-}
-
-static bool isNewer(const QString &file, const QString &other)
-{
-    return QFileInfo(file).lastModified() > QFileInfo(other).lastModified();
 }
 
 /// Copies of the same name are told apart by their time.
@@ -166,8 +161,7 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
                 KIVCharacter &character = *m_characters.current();
                 character.setDirty(true); // it was never saved
                 character.formerFile = backup.formerFile;
-                if (!isNewer(backup.formerFile, backup.file)) // else others have changed it, which saving asks about
-                    character.fileHash = qHash(readFile(backup.formerFile).value_or(QByteArray()));
+                character.fileHash = backup.formerHash; // saving asks when others have changed the file meanwhile
                 if (!character.isIncomplete) // the new copy lacks what couldn't be read
                     done += backup.file;
             }

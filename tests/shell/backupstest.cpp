@@ -118,13 +118,11 @@ TEST_F(Backups, KnowThatOthersHaveChangedTheFormerFile)
         Run run(prompts);
         KIVCharacter &wren = run.program.characters.CharacterAddNew();
         ASSERT_TRUE(saveCharacter(wren, path));
+        ASSERT_TRUE(writeFile(path, "of another computer"));
         wren.Name = u"Wren"_qs;
         run.backups.SaveBackupCharacters();
     }
-    ASSERT_TRUE(writeFile(path, "of another computer"));
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::ReadWrite)
-                && file.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
+    Run(prompts).recover();
     Run next(prompts);
     next.recover();
     prompts.answer = Prompts::Answer::No;
