@@ -85,7 +85,9 @@ TEST_F(ShippedData, ATypedLevelIsReachedFromTheDefaultToo)
     character->AddItemFromSystem(u"6Tracking"_qs);
     clsItem &tracking = *character->findItem(u"Tracking");
     TraitCalculation calculation(*character, tracking);
-    for (const int level : {12, 15, 11}) {
+    for (const int level : {12, 15, 11, 13}) {
+        if (level == 13)
+            character->CreateNewItem(Disadvantage, u"name(Cold),gives(=-3 to SK:Tracking)"_qs, {}, {});
         tracking.BasePoints = Money();
         calculation.Calculate();
         calculation.SetScoreTo(level);

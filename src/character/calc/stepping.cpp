@@ -217,10 +217,11 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
     };
     const Money before = m_item.BasePoints;
     buy();
-    if (before == Money() && m_item.Level > wanted) { // some bonuses count from the first point on
+    if (before == Money() && m_item.Level != wanted) { // some bonuses and penalties count from the first point on
         const Money enough = m_item.BasePoints;
+        const bool isEnough = m_item.Level > wanted;
         buy();
-        if (m_item.Level < wanted) {
+        if (isEnough && m_item.Level < wanted) {
             m_item.BasePoints = enough;
             calculateAndHandOver();
         }
