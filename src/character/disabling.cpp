@@ -4,7 +4,8 @@
 #include "tagtext.h"
 
 // A component of a template can be disabled: it stays, without effect, and a trait with the opposite cost is put
-// beside it. Gear needs none, as it then costs and weighs nothing. Any trait can be deactivated: then only its bonuses are missing.
+// beside it. Gear needs none, as it then costs and weighs nothing. Any trait can be deactivated: then only its bonuses are
+// missing.
 
 static constexpr QStringView disabledMark = u"*DISABLED*";
 

@@ -41,7 +41,10 @@ static QString summed(const QString &text)
 }
 
 /// A lost hat may stay in the list with a quantity of 0. What its data file doesn't count has that always.
-static bool hasAny(const clsItem &item) { return item.TagItem(u"count") != u"0" || item.TagItem(u"baseqty").isEmpty(); }
+static bool hasAny(const clsItem &item)
+{
+    return item.TagItem(u"disabled").isEmpty() && (item.TagItem(u"count") != u"0" || item.TagItem(u"baseqty").isEmpty());
+}
 
 ArmorValues::ArmorValues(const clsItem &armor)
     : dr(orZero(firstFilled(armor, u"chardr", u"dr"))), db(orZero(firstFilled(armor, u"chardb", u"db"))),

@@ -106,6 +106,10 @@ TEST_F(Protection, FollowsTheArmour)
     EXPECT_EQ(dr(u"Skull"_qs), u"3") << "it was lost";
     mail.setTagItem(u"count", u"1"_qs);
     hero->settle(mail);
+    mail.setTagItem(u"keep", u"1"_qs);
+    hero->DisableItem(mail);
+    EXPECT_EQ(dr(u"Skull"_qs), u"3") << "it is disabled";
+    hero->EnableItem(mail);
     hero->updateBody();
     EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Skull"_qs), u"08");
 }
