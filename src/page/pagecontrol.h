@@ -183,7 +183,7 @@ public:
     int PrintDialog(int request);
     /// As the settings here describe it, for the dialog and for printing without one.
     std::shared_ptr<QPrinter> makePrinter() const;
-    void takePaperOfDevice();
+    void takePaperOfDevice(int chosenPaper = 0);
     /// What the user chose in the dialog, with paper, copies and pages, or print to a file.
     std::shared_ptr<QPrinter> chosenPrinter;
     /// Prints the pages \a first to \a last; 0 means the first and the last.

@@ -77,6 +77,7 @@ const Row rows[] = {
     {u"UIOptions", u"ChooseDataSetAtStartup", &Config::ChooseDataSetAtStartup, off},
     {u"UIOptions", u"CheckFilesAtStartup", &Config::CheckFilesAtStartup, on},
     {u"UIOptions", u"ChosenPrinter", &Config::ChosenPrinter},
+    {u"UIOptions", u"ChosenPaper", &Config::ChosenPaper, u"0"},
     {u"UIOptions", u"SheetOptionPages", &Config::SheetOptionPages, off},
     {u"UIOptions", u"UseCharInPlay", &Config::UseCharInPlay, off},
 

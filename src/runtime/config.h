@@ -91,6 +91,7 @@ struct Config : RuleSwitches
     bool ChooseDataSetAtStartup;
     bool CheckFilesAtStartup;
     QString ChosenPrinter;
+    int ChosenPaper; ///< 0 is what usually lies in the printer
     bool SheetOptionPages;
     bool UseCharInPlay;
 

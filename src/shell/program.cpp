@@ -97,7 +97,7 @@ void Program::selectPrinter()
         return;
     if (!printer.Device.isEmpty() && !printer.Devices().contains(printer.Device))
         printer.Device.clear();
-    printer.takePaperOfDevice();
+    printer.takePaperOfDevice(config.ChosenPaper);
 }
 
 bool Program::loadDataSet(const QString &dataSet)

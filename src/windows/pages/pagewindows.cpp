@@ -112,6 +112,7 @@ private:
         if (printer.PrintDialog(PageControl::PrinterSetup) == 0)
             return;
         m_program.config.ChosenPrinter = printer.Device;
+        m_program.config.ChosenPaper = printer.PaperSize();
         LogWrite(u"Current device is "_qs + printer.Device);
         LogWrite(u"Paper is %1"_qs.arg(printer.PaperSize()));
         m_program.refresh.page();
