@@ -20,7 +20,8 @@ TraitSearch::Result TraitSearch::run(const KIVSystem &library) const
     };
     for (const clsSystemItem *item : library.Items) {
         const bool isWanted = type == 0 ? item->ItemType() != ItemTypes::Attribute : item->ItemType() == type;
-        if (isWanted && (isIn(item->fullNameView()) || (inDescriptions && isIn(item->TagItem(u"description")))))
+        const bool isFound = isIn(item->fullNameView()) || isIn(item->Category());
+        if (isWanted && (isFound || (inDescriptions && isIn(item->TagItem(u"description")))))
             result.items += item;
     }
     if (!isExpression && result.items.isEmpty())

@@ -37,16 +37,16 @@ FindTraits::FindTraits(Desk &desk, QWidget *parent)
 
 void FindTraits::begin()
 {
+    m_pattern->setFocus(); // first, as a button that has the focus when the window is shown keeps Enter for itself
     show();
     raise();
     activateWindow();
-    m_pattern->setFocus();
     m_pattern->selectAll();
 }
 
 void FindTraits::layOut()
 {
-    m_pattern->setToolTip(u"Part of a name, or a regular expression such as \"^sword|axe$\""_qs);
+    m_pattern->setToolTip(u"Part of a name or category, or a regular expression such as \"^sword|axe$\""_qs);
     m_type->addItem(u"All traits"_qs, 0);
     for (int type = ItemTypes::Advantage; type < ItemTypes::Count; ++type)
         m_type->addItem(traitMenuWord(type), type);
