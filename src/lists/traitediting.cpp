@@ -5,6 +5,7 @@
 #include "combinations.h"
 #include "config.h"
 #include "kivsystem.h"
+#include "loadouts.h"
 #include "log.h"
 #include "numbers.h"
 #include "program.h"
@@ -69,6 +70,15 @@ static int addTrait(KIVCharacter &character, const QString &libraryKey)
     return key;
 }
 
+/// What the character has just come by is carried now, unless the rules say where it belongs.
+static void carryNewGear(KIVCharacter &character, int keyBefore)
+{
+    for (clsItem *item : loadableGear(character)) {
+        if (item->IDKey() > keyBefore && item->TagItem(u"load").isEmpty())
+            putIntoLoad(character, *item, character.CurrentLoadout, true);
+    }
+}
+
 /// While a question waited, the lists have shown the first ones already. In the end all are selected.
 static void markNewAgain(KIVCharacter &character, int keyBefore)
 {
@@ -97,6 +107,7 @@ int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
         if (!progress->update(done, u"Adding %1 items...%2% complete"_qs.arg(count).arg(int(done * 100))))
             break;
     }
+    carryNewGear(character, keyBefore);
     markNewAgain(character, keyBefore);
     return added;
 }
