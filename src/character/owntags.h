@@ -17,7 +17,8 @@ inline constexpr struct { int uses; const char *names; } ownTagTable[] = {
      "count load basedon isparent inactive frozenlevel frozencost pausedlevel shieldarc highlight "
      "tabootext deflevel deffrom deffromid childrencosts childrenweights"}, // results that not every calculation writes again
     {KeptByRefresh | NotInDataFiles | NotInFreeCopies, "owned locked hide keep"},
-    {KeptByRefresh | NotInDataFiles | NotInCopies, "pkids aa"},
+    {KeptByRefresh | NotInDataFiles | NotInCopies, "pkids"},
+    {NotInDataFiles | NotInCopies, "aa"}, // see refreshTrait()
     {NotInCopies, "control_upto control_downto"}, // it is being selected
     {NotInDataFiles,
      "name nameext cat x initmods childkeylist parentkey combokeys "

@@ -15,8 +15,8 @@
 
 namespace {
 
-/// The user's words: an empty one counts too.
-constexpr QStringView userTags[] = {u"usernotes", u"usescount", u"useslocation"};
+/// The user's words, and whether armour is worn: nothing counts, too.
+constexpr QStringView userTags[] = {u"usernotes", u"usescount", u"useslocation", u"aa"};
 /// These have done their work when a trait joins the character.
 constexpr QStringView workingTags[] = {u"x", u"initmods", u"init"};
 
