@@ -41,9 +41,18 @@ QList<const clsItem *> attacksOf(const KIVCharacter &character, clsItem &item)
     return found;
 }
 
-QString storeCombination(const KIVCharacter &character, const Combination &combination)
+QString extensionOf(const KIVCharacter &character, const QStringList &attackKeys)
 {
     QStringList extensions;
+    for (const QString &key : attackKeys) {
+        if (const clsItem *attack = character.Items.item(key); attack && !attack->NameExt().isEmpty())
+            extensions += attack->NameExt();
+    }
+    return extensions.join(u" + ");
+}
+
+QString storeCombination(const KIVCharacter &character, const Combination &combination)
+{
     QStringList names;
     QStringList keys;
     for (const QString &key : combination.attackKeys) {
@@ -52,8 +61,6 @@ QString storeCombination(const KIVCharacter &character, const Combination &combi
             continue;
         keys += key;
         names += attack->FullName();
-        if (!attack->NameExt().isEmpty())
-            extensions += attack->NameExt();
     }
     const int flags = (combination.isTwoHanded ? TwoHanded : 0) | (combination.isTrainedByMaster ? TrainedByMaster : 0)
         | (combination.isWeaponMaster ? WeaponMaster : 0);
@@ -62,5 +69,5 @@ QString storeCombination(const KIVCharacter &character, const Combination &combi
     item.setTagItem(u"comboattacks", QString::number(keys.size()));
     item.setTagItem(u"combokeys", keys.join(u','));
     item.setTagItem(u"combodeffrom", names.join(u','));
-    return extensions.join(u" + ");
+    return extensionOf(character, keys);
 }

@@ -14,6 +14,9 @@ Combination combinationOf(clsItem &item);
 /// combination knows.
 QList<const clsItem *> attacksOf(const KIVCharacter &character, clsItem &item);
 
+/// The name extension that attacks with these keys give: "Neck + Eye".
+QString extensionOf(const KIVCharacter &character, const QStringList &attackKeys);
+
 /// Writes the attacks and options into the tags of the trait. Attacks that the character doesn't have are left out.
-/// Returns the name extension that the attacks give: "Neck + Eye". Names are up to the caller.
+/// Returns the name extension that the attacks give. Names are up to the caller.
 QString storeCombination(const KIVCharacter &character, const Combination &combination);

@@ -19,6 +19,18 @@ static void renameInCombinations(KIVCharacter &character, const clsItem &attack,
     }
 }
 
+/// "Two Cuts (Eye + Neck)", unless the user has called it otherwise.
+static QList<clsItem *> combinationsCalledAfter(const KIVCharacter &character, const clsItem &attack)
+{
+    QList<clsItem *> found;
+    for (clsItem &item : character.ItemsByType[ItemTypes::Skill]) {
+        const QStringList keys = combinationOf(item).attackKeys;
+        if (keys.contains(collectionKey(attack.IDKey())) && item.NameExt() == extensionOf(character, keys))
+            found += &item;
+    }
+    return found;
+}
+
 void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QString &newExt, bool suppressWarning)
 {
     if (!hasPairedParens(newName) || !hasPairedParens(newExt)) {
@@ -40,6 +52,7 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
     // What mentions the old name, and what mentions the new one.
     CachedTokens.ClearTokensForItem(item);
     const QString formerName = item.FullName();
+    const QList<clsItem *> combinations = combinationsCalledAfter(*this, item);
     item.setNames(newName, newExt);
     CachedTokens.ClearTokensForItem(item);
     PushRecalcItems(item);
@@ -52,6 +65,12 @@ void KIVCharacter::RenameItem(clsItem &item, const QString &newName, const QStri
     }
     PushTrickle(item);
     markChanged(item.ItemType());
+
+    for (clsItem *combination : combinations) {
+        const QString extension = extensionOf(*this, combinationOf(*combination).attackKeys);
+        if (extension != combination->NameExt())
+            RenameItem(*combination, combination->Name(), extension, suppressWarning);
+    }
 }
 
 void KIVCharacter::traitRenamed(clsItem &item)

@@ -116,6 +116,12 @@ TEST_F(Editing, EditsACombinationByItself)
     EXPECT_EQ(both.FullName(), u"Two Cuts (Eye + Neck)");
     EXPECT_EQ(both.TagItem(u"combokeys"), key(eye) + u',' + key(neck));
     EXPECT_EQ(both.TagItem(u"comboflags"), u"4");
+
+    character().RenameItem(neck, neck.Name(), u"Throat"_qs);
+    EXPECT_EQ(both.FullName(), u"Two Cuts (Eye + Throat)");
+    character().RenameItem(both, u"Two Cuts"_qs, u"My Own"_qs);
+    character().RenameItem(neck, neck.Name(), u"Neck"_qs);
+    EXPECT_EQ(both.FullName(), u"Two Cuts (My Own)");
 }
 
 TEST_F(Editing, PastesModifiersWithTheirOwn)
