@@ -267,7 +267,7 @@ TEST_F(TypedValuesIn, DialogsAreThereAtTheNextStartWhenTheSessionEnds)
         type(u"cursed"_qs);
         all.keepForNextStart();
         EXPECT_TRUE(readFile(hedda().TempBackupFileName)->contains("cursed"));
-        press(Qt::Key_Escape);
+        inDialog([] { press(Qt::Key_Escape); }, [] { press(Qt::Key_Y, Qt::AltModifier); });
     });
     EXPECT_EQ(shield().TagItem(u"usernotes"), u"blessed");
 

@@ -531,6 +531,23 @@ TEST_F(PersonWindows, AskBeforeTheyDropALogEntry)
     }
 }
 
+TEST_F(PersonWindows, AskBeforeTheyDropWhatStandsInShortFields)
+{
+    for (const QString &command : {u"VIEWAPPEARANCE"_qs, u"CAMPAIGNSETTINGS"_qs}) {
+        bool wasAsked = false;
+        inDialogs({[](QDialog &dialog) {
+                       type(dialog, "txtInput(0)", u"4711"_qs, Qt::Key_Tab);
+                       QTest::keyClick(&dialog, Qt::Key_Escape);
+                   },
+                   [&](QDialog &question) {
+                       wasAsked = true;
+                       static_cast<QMessageBox &>(question).button(QMessageBox::Yes)->click();
+                   }});
+        program.commands.DoCommand(command);
+        EXPECT_TRUE(wasAsked) << command.toStdString();
+    }
+}
+
 TEST_F(PersonWindows, KeepTheStoryThatTabPassesOnItsWayToOkay)
 {
     character().Campaign.Log = {clsLogEntry()};

@@ -98,10 +98,14 @@ bool AllTagsEditor::takeOver()
         return true;
     const QString problem = typeTag(m_character, m_item, m_shownTag, m_value->toPlainText());
     m_problem->setText(problem.isEmpty() ? QString() : m_shownTag + u": "_qs + problem);
-    if (problem.isEmpty())
+    if (problem.isEmpty()) {
         m_value->document()->setModified(false);
+        m_wasEdited = true;
+    }
     return problem.isEmpty();
 }
+
+bool AllTagsEditor::hasLongText() const { return m_wasEdited || m_value->document()->isModified(); }
 
 void AllTagsEditor::addTag()
 {

@@ -15,6 +15,7 @@ public:
 
     /// Stores the value. False when it was refused.
     bool takeOver() override;
+    bool hasLongText() const override;
 
 private:
     /// Fills the list and goes to the tag.
@@ -29,4 +30,5 @@ private:
     QPlainTextEdit *m_value;
     QLabel *m_problem;
     QString m_shownTag;
+    bool m_wasEdited = false; ///< apart from the value that is shown
 };

@@ -47,3 +47,5 @@ void AppearanceDialog::store(CharacterValues &values) const
     for (size_t i = 0; i < std::size(fields); ++i)
         values.*fields[i].value = m_boxes[qsizetype(i)]->text();
 }
+
+bool AppearanceDialog::hasLongText() const { return std::ranges::any_of(m_boxes, &QLineEdit::isModified); }

@@ -12,6 +12,7 @@ public:
     AppearanceDialog(const CharacterValues &values, QWidget *parent);
 
     void store(CharacterValues &values) const;
+    bool hasLongText() const override;
 
 private:
     QList<QLineEdit *> m_boxes;

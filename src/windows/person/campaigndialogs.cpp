@@ -22,6 +22,14 @@ static Money amountOf(const QString &text) { return Money::fromDouble(typedLeadi
 
 static QString textOf(Money amount) { return regionalText(amount.toDouble()); }
 
+/// Shows what was understood. The user typed it all the same.
+static void showTaken(QLineEdit &box, const QString &text)
+{
+    const bool isTyped = box.isModified();
+    box.setText(text);
+    box.setModified(isTyped);
+}
+
 // Campaign log
 
 namespace {
@@ -146,8 +154,10 @@ void CampaignLogDialog::showEntry(int number)
 
 void CampaignLogDialog::storeTexts()
 {
-    if (m_other->isModified())
+    if (m_other->isModified()) {
+        m_wasEdited = true;
         m_campaign.setOtherPoints(amountOf(m_other->text()));
+    }
     if (m_current < 0 || m_current >= m_campaign.Log.size())
         return;
     clsLogEntry &entry = m_campaign.Log[m_current];
@@ -208,7 +218,10 @@ void CampaignLogDialog::remove()
     showEntry(removed - 1);
 }
 
-bool CampaignLogDialog::hasLongText() const { return m_wasEdited || m_caption->isModified() || AnswerDialog::hasLongText(); }
+bool CampaignLogDialog::hasLongText() const
+{
+    return m_wasEdited || m_caption->isModified() || m_other->isModified() || AnswerDialog::hasLongText();
+}
 
 const clsCampaignInfo &CampaignLogDialog::campaign()
 {
@@ -228,9 +241,9 @@ CampaignSettingsDialog::CampaignSettingsDialog(const clsCampaignInfo &campaign, 
         auto *box = named(u"txtInput(%1)"_qs.arg(m_boxes.size()), new QLineEdit(text));
         box->setMaximumWidth(fontMetrics().averageCharWidth() * 14);
         selectWithFocus(*box);
-        connect(box, &QLineEdit::editingFinished, this, [box, isWhole] { // shows what was understood
+        connect(box, &QLineEdit::editingFinished, this, [box, isWhole] {
             const Money amount = amountOf(box->text());
-            box->setText(isWhole ? QString::number(toInt(amount.toDouble())) : textOf(amount));
+            showTaken(*box, isWhole ? QString::number(toInt(amount.toDouble())) : textOf(amount));
         });
         form->addRow(label, box);
         m_boxes += box;
@@ -256,6 +269,8 @@ void CampaignSettingsDialog::store(clsCampaignInfo &campaign) const
     campaign.BaseTL = toInt(amountOf(m_boxes[3]->text()).toDouble());
 }
 
+bool CampaignSettingsDialog::hasLongText() const { return std::ranges::any_of(m_boxes, &QLineEdit::isModified); }
+
 // Party log
 
 PartyLogDialog::PartyLogDialog(QWidget *parent)
@@ -275,7 +290,7 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     m_notes->box().setAccessibleName(u"Notes"_qs);
     m_notes->box().placeholder = notesPlaceholder;
     m_notes->box().setTabChangesFocus(true);
-    connect(m_points, &QLineEdit::editingFinished, this, [this] { m_points->setText(textOf(amountOf(m_points->text()))); });
+    connect(m_points, &QLineEdit::editingFinished, this, [this] { showTaken(*m_points, textOf(amountOf(m_points->text()))); });
     auto *form = new QFormLayout;
     form->addRow(u"&Date"_qs, m_date);
     form->addRow(u"C&ampaign Date"_qs, m_campaignDate);
@@ -291,7 +306,11 @@ PartyLogDialog::PartyLogDialog(QWidget *parent)
     resize(sizeForText(*this, 90, 26));
 }
 
-bool PartyLogDialog::hasLongText() const { return m_caption->isModified() || AnswerDialog::hasLongText(); }
+bool PartyLogDialog::hasLongText() const
+{
+    const QLineEdit *boxes[] = {m_date, m_campaignDate, m_points, m_caption};
+    return std::ranges::any_of(boxes, &QLineEdit::isModified) || AnswerDialog::hasLongText();
+}
 
 clsLogEntry PartyLogDialog::entry() const
 {

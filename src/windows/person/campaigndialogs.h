@@ -54,6 +54,7 @@ public:
     CampaignSettingsDialog(const clsCampaignInfo &campaign, QWidget *parent);
 
     void store(clsCampaignInfo &campaign) const;
+    bool hasLongText() const override;
 
 private:
     QList<QLineEdit *> m_boxes;

@@ -84,7 +84,7 @@ ProtectionDialog::ProtectionDialog(KIVCharacter &character, QWidget *parent)
     m_tabs->addTab(makeLocationsPage(), u"Hit &Locations"_qs);
     setLayout(inRow({{m_tabs, 3}, {fitted(m_view, *screen()), 2}, buttonColumn()}));
 
-    connect(m_view, &BodyView::edited, this, &ProtectionDialog::bodyChanged);
+    connect(m_view, &BodyView::edited, this, &ProtectionDialog::bodyEdited);
     connect(m_view, &BodyView::entered, this, [this](const QString &location) {
         const QList<QTableWidgetItem *> rows = m_locations->findItems(location, Qt::MatchExactly);
         if (!rows.isEmpty())
@@ -209,7 +209,13 @@ void ProtectionDialog::storeAreas()
             location->setDB(m_db[area]->text().trimmed());
     }
     if (isChanged)
-        bodyChanged();
+        bodyEdited();
+}
+
+void ProtectionDialog::bodyEdited()
+{
+    m_isBodyEdited = true;
+    bodyChanged();
 }
 
 void ProtectionDialog::bodyChanged()
@@ -485,7 +491,7 @@ void ProtectionDialog::locationTyped(int row, int column)
     }
     if (column == 0 || locationColumns[column].movesBox)
         m_view->showBody(*m_body);
-    bodyChanged();
+    bodyEdited();
 }
 
 /// A new type brings its own values along.
@@ -520,12 +526,14 @@ bool ProtectionDialog::takeOver()
     return true;
 }
 
-bool ProtectionDialog::hasLongText() const { return m_otherDR->document()->isModified() || m_otherDB->document()->isModified(); }
+bool ProtectionDialog::hasNotes() const { return m_otherDR->document()->isModified() || m_otherDB->document()->isModified(); }
+
+bool ProtectionDialog::hasLongText() const { return m_isBodyEdited || hasNotes(); }
 
 void ProtectionDialog::closeEvent(QCloseEvent *event)
 {
     const QSignalBlocker unread(focusWidget()); // a value that is still being typed doesn't count
-    if (!mayDropTexts())
+    if (hasNotes() && !mayDropTexts())
         return event->ignore();
     storeBody();
     done(Accepted);

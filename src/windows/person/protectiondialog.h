@@ -33,6 +33,7 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    bool hasNotes() const;
     void storeBody();
     QWidget *makeProtectionPage();
     QWidget *makeArmorPage();
@@ -49,6 +50,8 @@ private:
     void refreshLocations();
     void locationTyped(int row, int column);
     void bodyChanged();
+    /// By the user, who is asked before it is lost.
+    void bodyEdited();
     void changeBodyType(const QString &type);
     void showAreas();
     void storeAreas();
@@ -57,6 +60,7 @@ private:
     std::shared_ptr<clsBody> m_body;
     QString m_bodyType;
     bool m_isFilling = false;
+    bool m_isBodyEdited = false;
     QTabWidget *m_tabs;
     BodyView *m_view;
     QList<QLineEdit *> m_dr; ///< head, body, arms, legs, hands, feet
