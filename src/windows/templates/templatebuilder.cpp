@@ -207,6 +207,7 @@ TemplateBuilder::TemplateBuilder(Desk &desk, QWidget *parent)
     }
     m_draftTimer.setSingleShot(true);
     connect(&m_draftTimer, &QTimer::timeout, this, &TemplateBuilder::keepDraft);
+    connect(&desk.program.commands, &Commands::storesTyped, this, &TemplateBuilder::keepDraft); // the program may be ending
 }
 
 TemplateBuilder::~TemplateBuilder() = default;
