@@ -123,6 +123,10 @@ TEST_F(TypedValuesIn, FieldsOfOneLineLoseTheBreaksOfPastedText)
     field.insert(u"called\r\nTruth\n"_qs);
     EXPECT_EQ(field.text(), u"Dagger (called Truth)");
     EXPECT_EQ(field.cursorPosition(), 20);
+    EXPECT_TRUE(field.isModified()) << "or nobody would store it";
+    field.setText(u"one\ntwo"_qs);
+    field.insert(u" three"_qs);
+    EXPECT_EQ(field.text(), u"one\ntwo three") << "notes that were typed elsewhere keep their lines";
 }
 
 TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)

@@ -6,27 +6,53 @@
 #include <QRegularExpression>
 #include <QValidator>
 
+#include <utility>
+
 namespace {
 
+/// Turns the breaks of pasted text into blanks. A text that had some before keeps them: notes typed elsewhere may have lines.
 class WithoutBreaks : public QValidator
 {
 public:
-    using QValidator::QValidator;
+    explicit WithoutBreaks(QLineEdit &field) : QValidator(&field), m_field(field), m_hasBreaks(field.text().contains(breaks()))
+    {
+        connect(&field, &QLineEdit::textEdited, this, &WithoutBreaks::keepModified);
+    }
 
     State validate(QString &text, int &cursor) const override
     {
-        static const QRegularExpression breaks(u"[\r\n]+"_qs);
-        if (text.contains(breaks)) {
-            QString before = text.first(cursor); // what was pasted ends there
-            const QString behind = text.sliced(cursor).replace(breaks, u" "_qs);
-            while (before.endsWith(u'\n') || before.endsWith(u'\r'))
-                before.chop(1);
-            before.replace(breaks, u" "_qs);
-            text = before + behind;
-            cursor = int(before.size());
-        }
+        const bool hadBreaks = std::exchange(m_hasBreaks, text.contains(breaks()));
+        if (hadBreaks || !m_hasBreaks || !m_field.isModified())
+            return Acceptable;
+        QString before = text.first(cursor); // what was pasted ends there
+        const QString behind = text.sliced(cursor).replace(breaks(), u" "_qs);
+        while (before.endsWith(u'\n') || before.endsWith(u'\r'))
+            before.chop(1);
+        before.replace(breaks(), u" "_qs);
+        text = before + behind;
+        cursor = int(before.size());
+        m_hasBreaks = false;
+        m_hasJoined = true;
         return Acceptable;
     }
+
+private:
+    static const QRegularExpression &breaks()
+    {
+        static const QRegularExpression breaks(u"[\r\n]+"_qs);
+        return breaks;
+    }
+
+    /// Qt takes a text that a validator has changed for one that the program has set, which nobody would store.
+    void keepModified()
+    {
+        if (std::exchange(m_hasJoined, false))
+            m_field.setModified(true);
+    }
+
+    QLineEdit &m_field;
+    mutable bool m_hasBreaks;
+    mutable bool m_hasJoined = false;
 };
 
 } // namespace
@@ -42,6 +68,6 @@ bool SingleLines::eventFilter(QObject *receiver, QEvent *event)
 {
     auto *field = event->type() == QEvent::Polish ? qobject_cast<QLineEdit *>(receiver) : nullptr;
     if (field && !field->validator() && !isCell(*field))
-        field->setValidator(new WithoutBreaks(field));
+        field->setValidator(new WithoutBreaks(*field));
     return false;
 }
