@@ -39,8 +39,6 @@ QString countLabel(const clsItem &item);
 
 /// Brings everything up to date that reads the trait.
 void settleEdited(KIVCharacter &character, clsItem &item);
-/// The same when its modifiers have changed. They bring their attack modes, whatever the user has made of them.
-void settleModified(KIVCharacter &character, clsItem &item);
 
 /// The groups of modifiers that suit a trait, or a modifier of one: those that it names, else those of its owner.
 QStringList suitingModifierGroups(const ModifierHolder &owner);

@@ -384,6 +384,15 @@ TEST_F(Editors, LeaveAnAttackThatAModifierBroughtAsTheUserHasMadeIt)
         edit({&sword}, isSimple);
         EXPECT_EQ(sword.rawTagItem(u"damage"), edited) << isSimple;
     }
+    inDialogs({[&](QDialog &dialog) {
+        auto *library = dialog.findChild<QTreeWidget *>(u"flxSysItems"_qs);
+        library->setCurrentItem(library->topLevelItem(0)->child(0));
+        press(dialog, "btnAdd");
+        press(dialog, "btnOkay");
+    }});
+    editModifiers(program, character(), {collectionKey(sword.IDKey())});
+    EXPECT_EQ(sword.Mods.count(), 2);
+    EXPECT_EQ(sword.rawTagItem(u"damage"), edited) << "another modifier changes nothing about it";
 }
 
 TEST_F(Editors, StepTheModifierThatWasJustAdded)

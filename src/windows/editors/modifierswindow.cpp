@@ -186,7 +186,7 @@ void ModifiersWindow::describe()
 /// The trait may have got attack modes, and others may build on it.
 void ModifiersWindow::settle()
 {
-    settleModified(m_character, m_item);
+    settleEdited(m_character, m_item);
     refresh();
     describe();
 }
