@@ -73,6 +73,7 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
     m_itemsBeingAdded += libraryKey.toLower();
     const auto isAdded = qScopeGuard([this] { m_itemsBeingAdded.removeLast(); });
 
+    answersGiven.clear();
     TraitDirectives directives(*this);
     if (!directives.HandleSpecialDirectives(tags, {addedItemsList}))
         return 0;
@@ -100,7 +101,7 @@ int KIVCharacter::CreateNewItem(int itemType, QString tags, const QString &syste
     if (!how.noBuild)
         addInitialMods(*item);
     const bool isAnswered = runDirectives(*item, directives, {addedItemsList});
-    if (refusesDupes && item->FullName() != name)
+    if (isAnswered && refusesDupes && item->FullName() != name)
         existing = twinOf(*item, *this);
     if (!isAnswered || existing || !completeNewItem(*item, directives, systemItemKey, how)) {
         directives.undoSelections();

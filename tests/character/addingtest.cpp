@@ -26,6 +26,12 @@ TEST_F(Adding, RefusesASecondOne)
     EXPECT_EQ(character.itemByKey(fire)->FullName(), u"Bond (Fire)");
     EXPECT_EQ(character.CreateNewItem(Advantage, bond, {}, {}), fire) << "the answer names it";
     EXPECT_NE(character.CreateNewItem(Advantage, bond, {}, {}), fire);
+    character.ResponseQueue = {u"2"_qs};
+    EXPECT_EQ(character.CreateNewItem(Advantage, bond + u",y(#choicelist(list(A, B)))"_qs, {}, {}), 0) << "cancelled after that";
+    character.ResponseQueue = {u"fear"_qs, u"2"_qs};
+    const QString weak = u"notes(#input(Why?)),initmods({Weak, -5%}),"_qs + bond;
+    EXPECT_EQ(character.CreateNewItem(Advantage, weak, {}, {}), fire);
+    EXPECT_EQ(character.answersGiven, (QStringList{u"fear"_qs, u"2"_qs})) << "for whoever adds it all the same";
 
     world.config.RefuseDupes = {};
     EXPECT_NE(character.CreateNewItem(Advantage, u"name(Luck)"_qs, {}, {}), luck);

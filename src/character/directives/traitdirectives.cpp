@@ -9,7 +9,6 @@ TraitDirectives::TraitDirectives(KIVCharacter &character) : m_character(characte
 
 bool TraitDirectives::HandleSpecialDirectives(QString &tags, const QStringList &protectedWords)
 {
-    m_character.answersGiven.clear();
     TextDirectives directives(m_character, protectedWords);
     directives.runInputs(tags);
     return !directives.isCancelled();
