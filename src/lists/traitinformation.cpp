@@ -90,7 +90,18 @@ std::span<const InfoLine> linesOf(int type)
     }
 }
 
-QString lineText(QStringView label, const QString &value) { return uR"(\par {\f1 )"_qs + label.toString() + u": }"_qs + value; }
+/// The lines of a text that someone typed. Line ends mean nothing in rich text, which values may hold, too.
+QString withLines(QString text)
+{
+    if (text.contains(u"\\par") || text.contains(u"{\\rtf"))
+        return text;
+    return text.replace(u"\r\n"_qs, u"\n"_qs).replace(u"\n"_qs, uR"(\par )"_qs);
+}
+
+QString lineText(QStringView label, const QString &value)
+{
+    return uR"(\par {\f1 )"_qs + label.toString() + u": }"_qs + withLines(value);
+}
 
 /// The cost of a leveled trait shows whether it goes on.
 QString valueOf(const SolverItem &item, QStringView tag)
@@ -133,14 +144,6 @@ QString costText(const clsItem &item)
     if (item.ItemType() == ItemTypes::Equipment)
         return u'$' + regionalText(item.TagItem(u"cost"));
     return regionalText(item.Points.toDouble()) + (item.Points == Money::fromWhole(1) ? u" point"_qs : u" points"_qs);
-}
-
-/// The lines of a text that someone typed. Line ends mean nothing in rich text, which values may hold, too.
-static QString withLines(QString text)
-{
-    if (text.contains(u"\\par") || text.contains(u"{\\rtf"))
-        return text;
-    return text.replace(u"\r\n"_qs, u"\n"_qs).replace(u"\n"_qs, uR"(\par )"_qs);
 }
 
 QString editorInformation(const clsItem &item)

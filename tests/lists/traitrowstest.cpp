@@ -181,6 +181,8 @@ TEST(TraitInformation, TellsWhatMattersForTheType)
     EXPECT_EQ(traitDescription(attribute), uR"({\b Odd \{: }(page B1) Strong)") << "a name is no rich text";
     attribute.setTagItem(u"description", u"One\r\ntwo\nthree"_qs);
     EXPECT_TRUE(traitDescription(attribute).endsWith(uR"(One\par two\par three)"));
+    attribute.setTagItem(u"usernotes", u"One\ntwo"_qs);
+    EXPECT_TRUE(ReturnViewInfoText(attribute).endsWith(uR"(One\par two)"));
     attribute.setTagItem(u"description", u"One\\par\r\ntwo"_qs);
     EXPECT_TRUE(traitDescription(attribute).endsWith(u"One\\par\r\ntwo")) << "rich text has lines of its own";
 }
