@@ -97,7 +97,7 @@ static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
     if (const qsizetype others = removedWith(character, keys))
         return isSure(u"Everything that belongs to it is removed, too (%1 more). Do you want that?"_qs.arg(others), title);
     // After a template, all that it brought is selected.
-    return keys.size() == 1 || !attributes.isEmpty()
+    return keys.size() == 1 || keys.size() == attributes.size()
         || isSure(u"Do you want to remove all %1 selected traits?"_qs.arg(keys.size()), title);
 }
 
