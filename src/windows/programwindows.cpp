@@ -20,7 +20,8 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
     for (const auto install : {installTraitWindows, installEditors, installPersonWindows, installPageWindows, installQuickView,
                                installOptionWindows, installTemplateWindows, installDataSetWindows})
         install(desk);
-    for (QObject *rule : std::initializer_list<QObject *>{&enterKey, &lateClicks, &singleLines, &wheelRules, &typedValues})
+    for (QObject *rule :
+         std::initializer_list<QObject *>{&enterKey, &lateClicks, &singleLines, &wholeNumbers, &wheelRules, &typedValues})
         qApp->installEventFilter(rule);
     QObject::connect(&program.commands, &Commands::storesTyped, &typedValues, &TypedValues::store);
 }

@@ -8,6 +8,7 @@
 #include "singlelines.h"
 #include "typedvalues.h"
 #include "wheelrules.h"
+#include "wholenumbers.h"
 
 /// The program with its main window, and every room of windows moved in. No library is loaded and nothing shown yet.
 struct ProgramWindows
@@ -26,6 +27,7 @@ struct ProgramWindows
     EnterKey enterKey;
     LateClicks lateClicks;
     SingleLines singleLines;
+    WholeNumbers wholeNumbers;
     WheelRules wheelRules;
     TypedValues typedValues;
 };

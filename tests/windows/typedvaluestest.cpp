@@ -129,6 +129,20 @@ TEST_F(TypedValuesIn, FieldsOfOneLineLoseTheBreaksOfPastedText)
     EXPECT_EQ(field.text(), u"one\ntwo three") << "notes that were typed elsewhere keep their lines";
 }
 
+/// A double-click selects a word, which a sign isn't part of.
+TEST_F(TypedValuesIn, FieldsReplaceTheWholeNumberThatWasDoubleClicked)
+{
+    const std::pair<const char *, const char *> cases[] = {{"-75", "-40"}, {"2.5", "-40"}, {"two words", "two -40"}};
+    for (const auto &[before, after] : cases) {
+        QLineEdit field(before);
+        field.show();
+        const QPoint end(field.fontMetrics().horizontalAdvance(field.text()), field.height() / 2);
+        QTest::mouseDClick(field.windowHandle(), Qt::LeftButton, {}, end);
+        QTest::keyClicks(&field, u"-40"_qs);
+        EXPECT_EQ(field.text(), after);
+    }
+}
+
 TEST_F(TypedValuesIn, TraitListsStayWhateverTheUserDoesNext)
 {
     PendingFiles pending;
