@@ -1,5 +1,6 @@
 #include "calc/calculationstate.h"
 #include "calc/traitcalculation.h"
+#include "protection.h"
 #include "shippedworld.h"
 #include "solver.h"
 
@@ -86,6 +87,17 @@ TEST_F(ShippedData, SaddleBagsGoUnderAHorseThatHasAName)
     character->RenameItem(horse, horse.Name(), u"Thunder"_qs);
     character->AddItemFromSystem(u"8Saddle Bags"_qs);
     EXPECT_EQ(character->findItem(u"Saddle Bags")->ParentKey, collectionKey(horse.IDKey()));
+}
+
+TEST_F(ShippedData, ABrakkarsHideProtectsWithoutATick)
+{
+    const clsBodyItem &torso = *character->Body->item(u"Torso");
+    character->AddItemFromSystem(u"9Brakkar"_qs);
+    EXPECT_EQ(torso.DR(), u"1");
+    clsItem &hide = *character->findItem(u"Thick Hide");
+    wearArmor(*character, *character->Body, {});
+    TraitCalculation(*character, hide).Calculate();
+    EXPECT_EQ(torso.DR(), u"0") << "the user has taken it off";
 }
 
 TEST_F(ShippedData, ATypedLevelIsReachedFromTheDefaultToo)
