@@ -136,6 +136,18 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
     markChanged(parent.ItemType());
 }
 
+/// What comes out of a bag stays with it: packed things belong to the loads of what holds them.
+static QString loadsOfHolder(const KIVCharacter &character, const clsItem &child)
+{
+    QSet<const clsItem *> seen; // links from files may run in a circle
+    const clsItem *holder = character.Items.item(child.ParentKey);
+    for (const clsItem *next = holder; next && !seen.contains(next); next = character.Items.item(next->ParentKey)) {
+        holder = next;
+        seen += next;
+    }
+    return holder ? holder->TagItem(u"load") : QString();
+}
+
 void KIVCharacter::UnmakeChild(const QList<clsItem *> &selected)
 {
     if (selected.isEmpty())
@@ -143,6 +155,8 @@ void KIVCharacter::UnmakeChild(const QList<clsItem *> &selected)
     for (clsItem *child : selected) {
         if (child->ParentKey.isEmpty())
             continue;
+        if (child->ItemType() == ItemTypes::Equipment && child->TagItem(u"load").isEmpty())
+            child->setOrDeleteTag(u"load", loadsOfHolder(*this, *child));
         removeFromParent(*child);
         calculate(*child);
         markChanged(child->ItemType());

@@ -82,16 +82,25 @@ void CharacterBackups::SaveBackupCharacters()
 {
     if (m_characters.count() == 0)
         return;
-    if (!writeCopies() && !std::exchange(m_hasWarned, true)) {
+    if (writeCopies()) {
+        removeRecovered();
+    } else if (!std::exchange(m_hasWarned, true)) {
         m_prompts.report(Prompts::Severity::Warning,
                          u"The copies that protect your characters against a crash can't be written to '%1'. Please save "
                          "often."_qs.arg(folders().appData));
     }
 }
 
+void CharacterBackups::removeRecovered()
+{
+    for (const QString &file : std::exchange(m_recovered, {}))
+        QFile::remove(file);
+}
+
 void CharacterBackups::removeAll()
 {
     m_timer.stop();
+    removeRecovered();
     for (KIVCharacter *character : m_characters.all()) {
         if (!character->TempBackupFileName.isEmpty())
             QFile::remove(character->TempBackupFileName);
@@ -153,24 +162,20 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
             + u"\r\nWould you like to load these characters now from the temporary backup files? (If you do not do so, "
               "the temporary files will be removed, and you will be unable to recover from those files in the future.)"_qs;
         const Prompts::Answer answer = m_prompts.confirm(text, u"Load found files?"_qs);
-        QStringList done;
         for (const Backup &backup : found) {
             if (answer == Prompts::Answer::No) {
-                done += backup.file;
+                m_recovered += backup.file;
             } else if (answer == Prompts::Answer::Yes && loader.load(backup.file, {.doNotUseFileName = true})) {
                 KIVCharacter &character = *m_characters.current();
                 character.setDirty(true); // it was never saved
                 character.formerFile = backup.formerFile;
                 character.fileHash = backup.formerHash; // saving asks when others have changed the file meanwhile
                 if (!character.isIncomplete) // the new copy lacks what couldn't be read
-                    done += backup.file;
+                    m_recovered += backup.file;
             }
         }
-        // The loaded characters get copies of their own before the old ones go.
-        if (writeCopies() || answer == Prompts::Answer::No) {
-            for (const QString &file : done)
-                QFile::remove(file);
-        }
+        if (writeCopies() || answer == Prompts::Answer::No)
+            removeRecovered();
     }
     writeList();
     QStringList spared;

@@ -43,11 +43,13 @@ private:
     void saveInPause();
     bool writeCopies();
     bool writeList() const;
+    void removeRecovered();
 
     OpenCharacters &m_characters;
     Refresh &m_refresh;
     Prompts &m_prompts;
     std::map<QString, SavedCharacter> m_copies; ///< what is in them, by file
+    QStringList m_recovered; ///< copies of an earlier run whose characters are open again, until these have new ones
     QTimer m_timer;                             ///< runs while changes may wait for their copy
     QElapsedTimer m_sinceFirstChange;
     QElapsedTimer m_sinceLastChange;

@@ -206,4 +206,13 @@ TEST_F(Removing, GroupsUnderAParentOfTheUsersChoice)
     EXPECT_TRUE(world.prompts.seen.last().endsWith(u"None were made children"));
 }
 
+TEST_F(Removing, WhatComesOutOfABagIsCarriedWithIt)
+{
+    clsItem &mule = world.add(Equipment, u"name(Mule),isparent(1),load(On the Road)");
+    clsItem &bag = world.add(Equipment, u"name(Bag),isparent(1)", {.parentKey = collectionKey(mule.IDKey())});
+    clsItem &rope = world.add(Equipment, u"name(Rope)", {.parentKey = collectionKey(bag.IDKey())});
+    world.character->UnmakeChild({&rope});
+    EXPECT_EQ(rope.TagItem(u"load"), u"On the Road");
+}
+
 } // namespace

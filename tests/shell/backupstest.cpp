@@ -10,6 +10,9 @@
 
 #include <gmock/gmock.h>
 
+#include <csignal>
+#include <sys/resource.h>
+
 using testing::ElementsAre;
 
 namespace {
@@ -185,6 +188,23 @@ TEST_F(Backups, ThatCannotBeLoadedStay)
     EXPECT_TRUE(FileExists(half)) << "the new copy has only what could be read";
     next.backups.SaveBackupCharacters();
     EXPECT_EQ(IniReadTempFiles(IniFile(folders().settingsFile())).size(), 3);
+}
+
+TEST_F(Backups, OfRecoveredCharactersGoOnceTheDiskHasRoomAgain)
+{
+    crash({u"Bob"_qs});
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit full{1'000, limit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    Run next(prompts);
+    next.recover();
+    EXPECT_EQ(copies().size(), 1) << "the old one";
+    setrlimit(RLIMIT_FSIZE, &limit);
+    next.backups.SaveBackupCharacters();
+    ASSERT_EQ(copies().size(), 1);
+    EXPECT_EQ(folders().appData + copies().first(), next.program.characters.current()->TempBackupFileName);
 }
 
 TEST_F(Backups, AreWrittenOnlyOfWhatChanged)
