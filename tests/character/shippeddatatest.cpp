@@ -119,6 +119,28 @@ TEST_F(ShippedData, ATypedLevelIsReachedFromTheDefaultToo)
     }
 }
 
+TEST_F(ShippedData, TheFirstPointAboveADefaultMayBuyOnlyABonus)
+{
+    character->AddItemFromSystem(u"6Healing"_qs);
+    TraitCalculation(*character, *character->findItem(u"Healing")).SetScoreTo(12);
+    character->AddItemFromSystem(u"8Healer Bag"_qs); // +1 to First Care, which defaults from Healing
+    character->AddItemFromSystem(u"6First Care"_qs);
+    clsItem &care = *character->findItem(u"First Care");
+    TraitCalculation calculation(*character, care);
+    QStringList seen;
+    const auto note = [&] { seen += u"%1 for %2"_qs.arg(care.Level).arg(care.BasePoints.toText()); };
+    for (const int level : {14, 13, 12, 13}) {
+        calculation.SetScoreTo(level);
+        note();
+    }
+    for (const bool isUp : {true, false, false, true}) {
+        isUp ? calculation.Increment() : calculation.Decrement();
+        note();
+    }
+    const QStringList expected{u"14 for 4"_qs, u"13 for 1"_qs, u"12 for 0"_qs, u"13 for 1"_qs};
+    EXPECT_EQ(seen, expected + expected);
+}
+
 TEST_F(ShippedData, ALowerLevelIsNotPaidTwiceWhenTheOtherSkillBecomesTheDefault)
 {
     character->AddItemFromSystem(u"6Bluff"_qs);

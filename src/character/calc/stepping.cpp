@@ -226,6 +226,17 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
             calculateAndHandOver();
         }
     }
+    // Beside the default, the first point may buy nothing but such bonuses.
+    const Money points = m_item.BasePoints;
+    const Money least = leastPoints(*type);
+    if (points == Money() ? m_item.Level < wanted : m_item.Level > wanted && points > least) {
+        m_item.BasePoints = least;
+        calculateAndHandOver();
+        if (m_item.Level != wanted) {
+            m_item.BasePoints = points;
+            calculateAndHandOver();
+        }
+    }
     return compare(m_item.Level, wanted);
 }
 
