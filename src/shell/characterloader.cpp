@@ -13,6 +13,7 @@
 #include <QDate>
 #include <QDir>
 #include <QFileInfo>
+#include <QHash>
 #include <QLocale>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
@@ -51,9 +52,37 @@ QString neighbourOf(const QString &file, const QString &named)
 {
     const QString folder = SplitPath(file).folder;
     QStringList names = QString(named).replace(u'\\', u'/').split(u'/');
-    while (names.size() > 1 && !FileExists(folder + names.join(u'/')))
+    // Below a folder of this name the rest of the path stays together: "Saturday/Ann.kiv4" isn't the "Ann.kiv4" above it.
+    const qsizetype own = names.first(names.size() - 1).indexOf(QFileInfo(realPath(file)).dir().dirName());
+    const qsizetype least = own < 0 ? 1 : names.size() - own - 1;
+    while (names.size() > least && !FileExists(folder + names.join(u'/')))
         names.removeFirst();
     return folder + names.join(u'/');
+}
+
+QString CharacterLoader::renamedFolder(const QString &former, const QStringList &members, const QString &list) const
+{
+    if (QFileInfo::exists(realPath(former)))
+        return {};
+    QStringList files;
+    for (const QString &member : members) {
+        if (const auto [folder, fileName] = SplitPath(member); folder == former)
+            files += fileName;
+    }
+    const QDir here = QFileInfo(realPath(list)).dir();
+    QStringList found;
+    for (const QString &name : QStringList(u"."_qs) + here.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const QString folder = QDir::cleanPath(here.filePath(name)) + u'/';
+        if (std::ranges::all_of(files, [&](const QString &file) { return FileExists(folder + file); }))
+            found += folder;
+    }
+    if (found.size() != 1)
+        return {};
+    const QString text = u"Characters of this party were in a folder that isn't there any more:\n%1\n\nFiles of the same names "
+                         "are in this one:\n%2\n\nDo you want to open them?"_qs;
+    const Prompts::Answer answer = m_prompts.ask(
+        {text.arg(QDir::toNativeSeparators(former), QDir::toNativeSeparators(found[0])), u"Open Party"_qs});
+    return answer == Prompts::Answer::Yes ? found[0] : QString();
 }
 
 bool CharacterLoader::loadParty(const QString &path)
@@ -74,7 +103,9 @@ bool CharacterLoader::loadParty(const QString &path)
     QStringList members;
     QStringList missing;
     std::optional<bool> takesNeighbours;
-    for (const QString &line : readLines(path, TextEncoding::Detect)) {
+    const QStringList lines = readLines(path, TextEncoding::Detect);
+    QHash<QString, QString> renamed;
+    for (const QString &line : lines) {
         // The folder may have moved, to another computer too, or may be a copy.
         const QString besideList = neighbourOf(path, line);
         if (FileExists(line)) {
@@ -84,15 +115,22 @@ bool CharacterLoader::loadParty(const QString &path)
         } else if (FileExists(besideList)) {
             members += besideList;
         } else if (!trimBlanks(line).isEmpty()) {
+            const auto [folder, fileName] = SplitPath(line);
+            if (!renamed.contains(folder))
+                renamed[folder] = renamedFolder(folder, lines, path);
+            if (!renamed[folder].isEmpty()) {
+                members += renamed[folder] + fileName;
+                continue;
+            }
             LogWrite(u"Party character not found: "_qs + line);
             missing += line;
         }
     }
-    bool isAnyLoaded = false;
-    for (const QString &member : members)
-        isAnyLoaded |= load(member, {.usingParty = true});
     if (!members.isEmpty() && recentFile)
         recentFile(path);
+    bool isAnyLoaded = false;
+    for (const QString &member : std::as_const(members))
+        isAnyLoaded |= load(member, {.usingParty = true});
     tell(u"Party loaded."_qs);
     LogWrite(u"Party loaded."_qs);
     if (!missing.isEmpty())

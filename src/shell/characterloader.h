@@ -48,6 +48,8 @@ private:
     void tell(const QString &text) const;
     bool loadParty(const QString &path);
     bool prefersNeighbours(const QString &named, const QString &neighbour) const;
+    /// Where the files of a folder that is gone are now: beside the list or in one folder there, if the user says so.
+    QString renamedFolder(const QString &former, const QStringList &members, const QString &list) const;
     bool loadFile(const QString &path, const How &how);
     bool importOld(const QString &path);
     void settleFileName(const QString &path, const How &how);

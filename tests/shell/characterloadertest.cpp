@@ -81,6 +81,28 @@ TEST_F(Loading, FindsAPartyWhoseFolderHasMoved)
     EXPECT_EQ(program.characters.all()[1]->FileName, saturdays);
 }
 
+TEST_F(Loading, AsksBeforeItOpensAPartyFromARenamedFolder)
+{
+    const QByteArray character = "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n";
+    ASSERT_TRUE(QDir(dir.path()).mkdir(u"New Group"_qs));
+    write(u"Ann.kiv4"_qs, character); // another one
+    const QString ann = write(u"New Group/Ann.kiv4"_qs, character);
+    const QString bob = write(u"New Group/Bob.kiv4"_qs, character);
+    const QString former = dir.filePath(u"Old Group/"_qs);
+    const QString list = write(u"all.kiv4party"_qs, (former + u"Ann.kiv4\r\n"_qs + former + u"Bob.kiv4\r\n"_qs).toUtf8());
+
+    prompts.answer = Prompts::Answer::Cancel;
+    EXPECT_FALSE(program.loader.load(list));
+    EXPECT_EQ(prompts.asked.size(), 1);
+    EXPECT_TRUE(prompts.reported.last().contains(u"Old Group/Ann.kiv4"));
+
+    prompts.answer = Prompts::Answer::Yes;
+    EXPECT_TRUE(program.loader.load(list));
+    ASSERT_EQ(program.characters.count(), 2);
+    EXPECT_EQ(program.characters.all()[0]->FileName, ann);
+    EXPECT_EQ(program.characters.all()[1]->FileName, bob);
+}
+
 TEST_F(Loading, FindsAPortraitThatHasMovedWithItsCharacter)
 {
     const QString portrait = write(u"ann.png"_qs, "picture");
