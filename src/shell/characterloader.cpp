@@ -85,6 +85,30 @@ QString CharacterLoader::renamedFolder(const QString &former, const QStringList 
     return answer == Prompts::Answer::Yes ? found[0] : QString();
 }
 
+void CharacterLoader::leaveOutOpenOnes(QStringList &members) const
+{
+    if (!separatesCopies)
+        return;
+    QStringList open;
+    for (const QString &member : std::as_const(members)) {
+        if (m_characters.withFile(realPath(member)))
+            open += member;
+    }
+    if (open.isEmpty())
+        return;
+    QString names;
+    for (const QString &member : std::as_const(open))
+        names += SplitPath(member).fileName + u'\n';
+    const Prompts::Answer answer = m_prompts.ask(
+        {.text = u"These characters of the party are open already:\n%1\n"
+                 "A copy would be a character of its own, in another file."_qs.arg(names),
+         .title = u"Open Party"_qs,
+         .yes = u"&Leave Them Out"_qs,
+         .no = u"Open &Copies"_qs});
+    if (answer != Prompts::Answer::No)
+        members.removeIf([&](const QString &member) { return open.contains(member); });
+}
+
 bool CharacterLoader::loadParty(const QString &path)
 {
     if (m_parties.contains(path, Qt::CaseInsensitive)) {
@@ -128,6 +152,7 @@ bool CharacterLoader::loadParty(const QString &path)
     }
     if (!members.isEmpty() && recentFile)
         recentFile(path);
+    leaveOutOpenOnes(members);
     bool isAnyLoaded = false;
     for (const QString &member : std::as_const(members))
         isAnyLoaded |= load(member, {.usingParty = true});
@@ -178,7 +203,7 @@ void CharacterLoader::settleFileName(const QString &path, const How &how)
 {
     const bool isBase = path.endsWith(u".kiv4base", Qt::CaseInsensitive);
     KIVCharacter &character = *m_characters.current();
-    const bool isOpen = separatesCopies && m_characters.otherWithFile(realPath(path), character);
+    const bool isOpen = separatesCopies && m_characters.withFile(realPath(path), &character);
     if (isOpen) {
         const QString text = u"'%1' is open already. Saving this copy will ask for another name."_qs.arg(
             SplitPath(path).fileName);

@@ -50,6 +50,8 @@ private:
     bool prefersNeighbours(const QString &named, const QString &neighbour) const;
     /// Where the files of a folder that is gone are now: beside the list or in one folder there, if the user says so.
     QString renamedFolder(const QString &former, const QStringList &members, const QString &list) const;
+    /// Asks about members that are open already.
+    void leaveOutOpenOnes(QStringList &members) const;
     bool loadFile(const QString &path, const How &how);
     bool importOld(const QString &path);
     void settleFileName(const QString &path, const How &how);

@@ -156,7 +156,7 @@ QString Documents::proposedName(const KIVCharacter &character)
 
 bool Documents::mayReplace(const KIVCharacter &character, const QString &path)
 {
-    if (const KIVCharacter *other = m_characters.otherWithFile(path, character)) {
+    if (const KIVCharacter *other = m_characters.withFile(path, &character)) {
         m_prompts.report(Prompts::Severity::Warning,
                          u"'%1' is the file of another open character, %2. Please choose another name."_qs.arg(
                              SplitPath(path).fileName, other->Name));

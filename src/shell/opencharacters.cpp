@@ -20,10 +20,10 @@ QList<KIVCharacter *> OpenCharacters::all() const
     return characters;
 }
 
-const KIVCharacter *OpenCharacters::otherWithFile(const QString &path, const KIVCharacter &character) const
+const KIVCharacter *OpenCharacters::withFile(const QString &path, const KIVCharacter *exception) const
 {
     for (const auto &other : m_characters) {
-        if (other.get() != &character && !other->FileName.isEmpty()
+        if (other.get() != exception && !other->FileName.isEmpty()
             && (other->FileName == path || isSameFile(other->FileName, path)))
             return other.get();
     }

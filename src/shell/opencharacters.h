@@ -19,8 +19,8 @@ public:
     int count() const { return int(m_characters.size()); }
     KIVCharacter *at(int position) const { return m_characters[size_t(position)].get(); }
     QList<KIVCharacter *> all() const;
-    /// Another one that was loaded from this file or saved there; null when there is none.
-    const KIVCharacter *otherWithFile(const QString &path, const KIVCharacter &character) const;
+    /// One that was loaded from this file or saved there, other than \a exception; null when there is none.
+    const KIVCharacter *withFile(const QString &path, const KIVCharacter *exception = nullptr) const;
 
     /// Null when none is open.
     KIVCharacter *current() const { return m_current >= 0 ? at(m_current) : nullptr; }

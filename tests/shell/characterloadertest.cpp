@@ -156,6 +156,24 @@ TEST_F(Loading, AsksOnceWhetherACopiedPartyListMeansTheCopies)
     EXPECT_EQ(opened(), QStringList({ann, bob, annCopy, bobCopy, ann, bob}));
 }
 
+TEST_F(Loading, AsksBeforeItOpensMembersOfAPartyTwice)
+{
+    const QByteArray character = "[System]\r\nversion(3)\r\n[General]\r\ncharname(Ann)\r\n";
+    const QString ann = write(u"Ann.kiv4"_qs, character);
+    const QString bob = write(u"Bob.kiv4"_qs, character);
+    const QString list = write(u"all.kiv4party"_qs, (ann + u"\r\n"_qs + bob + u"\r\n"_qs).toUtf8());
+    program.loader.separatesCopies = true;
+    ASSERT_TRUE(program.loader.load(ann));
+    prompts.answer = Prompts::Answer::Cancel;
+    EXPECT_TRUE(program.loader.load(list));
+    EXPECT_EQ(program.characters.count(), 2);
+    EXPECT_EQ(program.characters.current()->FileName, bob);
+    prompts.answer = Prompts::Answer::No;
+    EXPECT_TRUE(program.loader.load(list));
+    EXPECT_EQ(program.characters.count(), 4);
+    EXPECT_EQ(prompts.asked.size(), 2);
+}
+
 TEST_F(Loading, MakesNewCharactersThatNeedNoSaving)
 {
     program.loader.CreateNewCharacter();
