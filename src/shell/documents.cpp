@@ -103,10 +103,22 @@ int Documents::load(const QStringList &files, const CharacterLoader::How &how)
         const auto shown = work(u"Loading your character..."_qs);
         for (const QString &file : files)
             loaded += m_loader.load(file, how);
+        if (loaded > 0)
+            closeStartCharacter();
     }
     if (loaded > 0)
         Q_EMIT opened(false);
     return loaded;
+}
+
+void Documents::closeStartCharacter()
+{
+    if (!startCharacter || startCharacter->Dirty() || hasFile(startCharacter))
+        return;
+    const KIVCharacter *opened = m_characters.current();
+    makeCurrent(startCharacter);
+    m_characters.closeCurrent();
+    makeCurrent(opened);
 }
 
 void Documents::recover(CharacterBackups &backups)

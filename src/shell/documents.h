@@ -1,15 +1,16 @@
 #pragma once
 
+#include "character.h"
 #include "characterloader.h"
 
 #include <QObject>
+#include <QPointer>
 #include <QStringList>
 
 #include <functional>
 #include <memory>
 
 class CharacterBackups;
-class KIVCharacter;
 class OpenCharacters;
 class Prompts;
 class Refresh;
@@ -39,6 +40,9 @@ public:
     QList<Other> others;
 
     QStringList recentFiles;
+
+    /// The empty character that nobody asked for. Unless something was done with it, it makes room for the first one opened.
+    QPointer<KIVCharacter> startCharacter;
 
     void CharacterNew();
     void CharacterLoadDialog();
@@ -78,6 +82,7 @@ private:
     bool write(KIVCharacter &character, QString path); // a copy, as it may be that of the character
     bool mayReplace(const KIVCharacter &character, const QString &path);
     void makeCurrent(const KIVCharacter *character);
+    void closeStartCharacter();
 
     OpenCharacters &m_characters;
     CharacterLoader &m_loader;
