@@ -254,7 +254,9 @@ void editModifiers(Program &program, KIVCharacter &character, const QStringList 
 
 void duplicateTraits(const KIVCharacter &character, const QStringList &keys, KIVCharacter &target)
 {
+    const int keyBefore = target.LastKey;
     target.addCopiesOf(traitsOf(character, keys), character);
+    carryNewGear(target, keyBefore);
 }
 
 /// Empty when the skill can have an optional specialty; else the reason why not.

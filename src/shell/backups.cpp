@@ -13,6 +13,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLocale>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -149,9 +150,24 @@ static QString namesOf(const QList<Backup> &backups)
     return names;
 }
 
+/// Copies are written before their list, which a full disk may have refused.
+static QList<Backup> unlistedCopies(const QList<Backup> &listed)
+{
+    static const QRegularExpression character(u"^charname\\((.*)\\)\r?$"_qs, QRegularExpression::MultilineOption);
+    QList<Backup> copies;
+    for (const QString &name : GetFileList(folders().appData, u"~*.tmp"_qs)) {
+        const QString file = folders().appData + name;
+        const auto match = character.match(ReadTextFile(file));
+        if (match.hasMatch() && !std::ranges::count(listed, file, &Backup::file))
+            copies.append({match.captured(1), file});
+    }
+    return copies;
+}
+
 void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
 {
     QList<Backup> found = IniReadTempFiles(IniFile(folders().settingsFile()));
+    found += unlistedCopies(found);
     found.removeIf([](const Backup &backup) { return isAsSaved(backup) && QFile::remove(backup.file); });
     if (!found.isEmpty()) {
         const QString text =
