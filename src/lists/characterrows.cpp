@@ -188,6 +188,10 @@ std::shared_ptr<const TraitRows> characterRows(KIVCharacter &character, int list
         sortTraits(traits, config.OrderBy[list]);
     const auto rows = makeRows(character, traits, characterColumns(list), config.ShowComponents[type]);
     rows->hasPictures = list >= ItemTypes::Advantage;
+    for (clsItem &item : character.ItemsByType[size_t(type)]) {
+        if (item.Flag & MarkNew) // what isn't listed is no news when an option brings it up later
+            character.newItemShown(item);
+    }
     return rows;
 }
 

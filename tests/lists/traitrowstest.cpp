@@ -63,10 +63,12 @@ TEST(CharacterRows, ListComponentsBelowWhomTheyBelongTo)
     Config &config = world.program.config;
     config.CatFilter[Template] = u"Kits"_qs;
     EXPECT_THAT(names(*characterRows(world.character(), Template)), ElementsAre(u"Set"));
-    config.ShowComponents[Template] = true;
-    EXPECT_THAT(names(*characterRows(world.character(), Template)), ElementsAre(u"Set", u"-Part", u"-Child"));
-    EXPECT_TRUE(characterRows(world.character(), Template)->row(1).looks.isHidden);
     EXPECT_EQ(characterRows(world.character(), Advantage)->count(), 0) << "it stands below its parent only";
+    config.ShowComponents[Template] = true;
+    const auto rows = characterRows(world.character(), Template);
+    EXPECT_THAT(names(*rows), ElementsAre(u"Set", u"-Part", u"-Child"));
+    EXPECT_TRUE(rows->row(1).looks.isHidden);
+    EXPECT_FALSE(rows->isNew(2)) << "it was there before";
     EXPECT_EQ(characterRows(world.character(), Template, nullptr, u"Magic"_qs)->count(), 0);
 }
 
