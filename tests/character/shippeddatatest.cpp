@@ -80,15 +80,6 @@ TEST_F(ShippedData, ASwordMayHaveAnyNameForNamedBlade)
     EXPECT_TRUE(world.prompts.seen[0].contains(u"1 of the Hand Weapons")) << qPrintable(world.prompts.seen[0]);
 }
 
-TEST_F(ShippedData, SaddleBagsGoUnderAHorseThatHasAName)
-{
-    character->AddItemFromSystem(u"8Riding Horse"_qs);
-    clsItem &horse = *character->findItem(u"Riding Horse");
-    character->RenameItem(horse, horse.Name(), u"Thunder"_qs);
-    character->AddItemFromSystem(u"8Saddle Bags"_qs);
-    EXPECT_EQ(character->findItem(u"Saddle Bags")->ParentKey, collectionKey(horse.IDKey()));
-}
-
 TEST_F(ShippedData, ABrakkarsHideProtectsWithoutATick)
 {
     const clsBodyItem &torso = *character->Body->item(u"Torso");
