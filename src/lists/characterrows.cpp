@@ -136,7 +136,7 @@ void sortTraits(QList<clsItem *> &traits, const QString &order)
     traits = sorted;
 }
 
-/// Returns false when \a shown doesn't list the same traits.
+/// Returns false when \a shown doesn't list the same traits under the same names.
 bool keepOrder(QList<clsItem *> &traits, const TraitRows &shown)
 {
     QHash<QString, clsItem *> byKey;
@@ -147,7 +147,7 @@ bool keepOrder(QList<clsItem *> &traits, const TraitRows &shown)
         if (shown.depthAt(row) > 0)
             continue;
         clsItem *item = byKey.take(shown.keyAt(row));
-        if (!item)
+        if (!item || item->FullName() != shown.nameAt(row))
             return false;
         ordered += item;
     }
