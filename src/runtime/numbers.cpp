@@ -177,7 +177,19 @@ static TypedDigits findDigits(const QString &text)
 
 static QString typedText(QStringView text)
 {
-    return withPlainDigits(text).trimmed().replace(u'\u2212', u'-').replace(u'\u066B', u'.');
+    QString plain = withPlainDigits(text).trimmed().replace(u'\u2212', u'-').replace(u'\u066B', u'.');
+    if (plain.startsWith(u'\u2013')) // some programs make a dash of the sign
+        plain.front() = u'-';
+    if (const QString currency = QLocale().currencySymbol(); !currency.isEmpty()) { // may be letters, such as "kr"
+        if (plain.startsWith(currency))
+            plain.remove(0, currency.size());
+        else if (plain.endsWith(currency))
+            plain.chop(currency.size());
+    }
+    plain = plain.removeIf([](QChar c) { return c.category() == QChar::Symbol_Currency; }).trimmed();
+    if (plain.startsWith(u'-') || plain.startsWith(u'+'))
+        plain = plain.front() + plain.sliced(1).trimmed();
+    return plain;
 }
 
 std::optional<double> typedNumber(QStringView text)

@@ -44,6 +44,9 @@ TEST(TypedNumber, IsReadAsPeopleWriteIt)
         {u" 7. ", 7, 7, 7},
         {u".5", 0.5, 0.5, 0.5},
         {u"1e3", 1000, 1000, 1000},
+        {u"$2,100", 2100, 2.1, 2.1},
+        {u"- $40", -40, -40, -40},
+        {u"\u201340 \u20AC", -40, -40, -40},
         {u"1,2,3", {}, {}, {}},
         {u"1 2", {}, {}, {}},
         {u"12 xp", {}, {}, {}},
@@ -62,6 +65,7 @@ TEST(TypedNumber, IsReadAsPeopleWriteIt)
     }
     QLocale::setDefault(QLocale::c());
     EXPECT_EQ(typedLeadingNumber(u"1,500 points"), 1500);
+    EXPECT_EQ(typedLeadingNumber(u"$1,500 each"), 1500);
     EXPECT_EQ(typedLeadingNumber(u"10,5pt"), 10.5);
     EXPECT_EQ(typedLeadingNumber(u"- 3 or so"), -3);
     EXPECT_EQ(typedLeadingNumber(u"3 1/2 lbs"), 3);
