@@ -1,10 +1,13 @@
 #include "printdialogs.h"
 
 #include "exporting.h"
+#include "folders.h"
+#include "inifile.h"
 #include "pagecontrol.h"
 
 #include <QApplication>
 #include <QComboBox>
+#include <QFileInfo>
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QPageRanges>
@@ -58,6 +61,25 @@ public:
             printer()->setPageRanges(ranges);
     }
 };
+
+/// Where pages were printed into a file last, in the settings.
+constexpr QStringView folderSection = u"Folders", folderKey = u"PrintedFiles";
+
+/// Qt would propose the home folder each time.
+void proposeLastFolder(const QPrintDialog &dialog)
+{
+    auto *file = dialog.findChild<QLineEdit *>(u"filename"_qs);
+    const QString folder = IniFile(folders().settingsFile()).text(folderSection, folderKey);
+    if (file && !folder.isEmpty() && QFileInfo(folder).isDir())
+        file->setText(folder + QFileInfo(file->text()).fileName());
+}
+
+void keepFolder(const QString &file)
+{
+    const QString folder = SplitPath(file).folder;
+    if (!folder.isEmpty())
+        changeIniFile(folders().settingsFile(), [&](IniFile &settings) { settings.setText(folderSection, folderKey, folder); });
+}
 
 QString defaultPrinterText()
 {
@@ -114,9 +136,11 @@ int showPrinterDialog(PageControl &control, int request, QWidget *parent)
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setMinMax(1, std::max(1, control.PageCount()));
     dialog.setFromTo(1, std::max(1, control.PageCount()));
+    proposeLastFolder(dialog);
     const ArrowPointer arrow;
     if (dialog.exec() != QDialog::Accepted)
         return 0;
+    keepFolder(printer->outputFileName());
     control.chosenPrinter = printer;
     return 1;
 }
