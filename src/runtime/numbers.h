@@ -35,8 +35,8 @@ double leadingNumber(QStringView text);
 /// Reads a text that is a number as a whole, with blanks around it at most. The point is ".", whatever the user's is.
 std::optional<double> exactNumber(QStringView text);
 
-/// What the user typed into any window: "1.5", "1,5", "1 500", "1.500,25" and digits of every script. One "." or "," before
-/// three digits separates thousands where the user's numbers have it there, and decimals elsewhere.
+/// What the user typed into any window: "1.5", "1,5", "1 500", "1.500,25", "$40" and digits of every script. One "." or ","
+/// before three digits separates thousands where the user's numbers have it there, and decimals elsewhere.
 std::optional<double> typedNumber(QStringView text);
 /// The same for a number with words after it, such as "1,500 points" or "14 pt".
 std::optional<double> typedLeadingNumber(QStringView text);
