@@ -1,5 +1,7 @@
 #include "traittyping.h"
 
+#include "bonus.h"
+#include "calc/bonustext.h"
 #include "calc/traitcalculation.h"
 #include "character.h"
 #include "config.h"
@@ -160,9 +162,58 @@ static QString withPlainBonuses(QString text)
     }
 }
 
+static bool beginsBonus(QStringView text)
+{
+    if (text.startsWith(u'x', Qt::CaseInsensitive)) // "x2 to ST:DX", but no xylophone
+        return text.size() > 1 && (!text[1].isLetter() || text.contains(u" to "));
+    return !text.isEmpty() && QStringView(u"+-=*/").contains(text.front());
+}
+
+/// "-2 to ST:Reaction when among weavers, dyers or tailors" gets the quotes without which its condition would end at the comma.
+static QString withWholeConditions(const QString &text)
+{
+    QStringList bonuses;
+    bool isChanged = false;
+    for (const QString &part : ParseToArray(text, u",", allNesting)) {
+        const qsizetype when = bonuses.isEmpty() ? -1 : InStrTopLevel(bonuses.last(), u" when ", allNesting);
+        if (when < 0 || beginsBonus(part) || (bonuses.last() + part).contains(u" listas ", Qt::CaseInsensitive)) {
+            bonuses += part;
+            continue;
+        }
+        const qsizetype start = when + 6;
+        QString condition = bonuses.last().sliced(start) + u", "_qs + part;
+        bonuses.last() = bonuses.last().first(start) + u'"' + condition.remove(u'"').trimmed() + u'"';
+        isChanged = true;
+    }
+    return isChanged ? bonuses.join(u", "_qs) : text;
+}
+
+/// The calculation would pass over such a bonus without a word.
+static QString bonusProblem(KIVCharacter &character, clsItem &item, const QString &text)
+{
+    for (const QString &part : ParseToArray(text, u",", allNesting)) {
+        if (part.isEmpty())
+            continue;
+        clsBonus bonus;
+        bonus.Owner = &item;
+        if (!beginsBonus(part) || !CreateBonusFromText(character, bonus, part))
+            return u"'%1' is no bonus. One reads like this: +2 to ST:Reaction when at court"_qs.arg(part);
+        const bool mayBeAttribute = bonus.TargetType == ItemTypes::Attribute || bonus.TargetType == clsBonus::TargetOther;
+        if (!mayBeAttribute || character.findItem(bonus.TargetName, ItemTypes::Attribute))
+            continue;
+        for (qsizetype blank = bonus.TargetName.indexOf(u' '); blank > 0; blank = bonus.TargetName.indexOf(u' ', blank + 1)) {
+            if (const clsItem *meant = character.findItem(bonus.TargetName.first(blank), ItemTypes::Attribute))
+                return u"A condition begins with the word 'when': ST:%1 when%2"_qs.arg(meant->Name(),
+                                                                                       bonus.TargetName.sliced(blank));
+        }
+    }
+    return {};
+}
+
 QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, const QString &text)
 {
     QString value = trimBlanks(text).toString();
+    const bool isBonuses = equalsNoCase(tag, u"gives") || equalsNoCase(tag, u"conditional");
     if (equalsNoCase(tag, u"name"))
         return typeNames(character, item, value, item.NameExt());
     if (equalsNoCase(tag, u"nameext"))
@@ -178,8 +229,8 @@ QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, cons
         value = withPlainAmount(value);
     if (isPriceOrWeight(item, tag) || equalsNoCase(tag, u"cost") || equalsNoCase(tag, u"bonuspoints"))
         value = withPlainNumbers(value);
-    else if (equalsNoCase(tag, u"gives") || equalsNoCase(tag, u"conditional"))
-        value = withPlainBonuses(value);
+    else if (isBonuses)
+        value = withWholeConditions(withPlainBonuses(value));
     if (value == item.rawTagItem(tag))
         return {};
     if (const QString problem = textProblem(value); !problem.isEmpty())
@@ -194,7 +245,7 @@ QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, cons
         character.CheckForNewCats(value, item.ItemType());
     if (equalsNoCase(tag, u"needs"))
         character.ItemNeedsCheck(item, nullptr, true);
-    return {};
+    return isBonuses ? bonusProblem(character, item, value) : QString();
 }
 
 void removeTag(KIVCharacter &character, clsItem &item, const QString &tag)

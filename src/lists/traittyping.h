@@ -23,7 +23,8 @@ QString typeCount(KIVCharacter &character, clsItem &item, const QString &text);
 /// Points spent on a skill or spell.
 QString typePoints(KIVCharacter &character, clsItem &item, const QString &text);
 
-/// Any tag by its name, those above included.
+/// Any tag by its name, those above included. Bonuses that would count for nothing are stored, but named as a problem once: a
+/// second call with the same text takes them as they are.
 QString typeTag(KIVCharacter &character, clsItem &item, const QString &tag, const QString &text);
 /// The whole removal of a tag.
 void removeTag(KIVCharacter &character, clsItem &item, const QString &tag);

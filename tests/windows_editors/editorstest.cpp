@@ -483,6 +483,22 @@ TEST_F(Editors, BuildACombinationByKeysAlone)
     EXPECT_EQ(both.NameExt(), u"Neck + Eye");
 }
 
+TEST_F(Editors, KeepConditionsWholeAndSayWhichBonusCountsForNothing)
+{
+    clsItem &weaver = add(Advantage, u"Quick Study"_qs);
+    const QString court = u"+1 to ST:Reaction when at court"_qs;
+    EXPECT_EQ(typeTag(character(), weaver, u"conditional"_qs,
+                      u"-2 to ST:Reaction when among weavers, dyers, or tailors, "_qs + court),
+              u"");
+    const QString stored = u"-2 to ST:Reaction when \"among weavers, dyers, or tailors\", "_qs + court;
+    EXPECT_EQ(weaver.rawTagItem(u"conditional"), stored);
+    EXPECT_TRUE(character().findItem(u"Reaction", Attribute)->TagItem(u"conditionallist").contains(u"dyers, or tailors"));
+    for (const QString &typed :
+         {u"+2 to ST:Reaction at court"_qs, u"+2 to Reaction at court"_qs, u"at court, +2 to ST:Reaction"_qs})
+        EXPECT_TRUE(typeTag(character(), weaver, u"conditional"_qs, typed).contains(u"when at court")) << qPrintable(typed);
+    EXPECT_EQ(typeTag(character(), weaver, u"gives"_qs, u"xST:IQ to SK:Riding, =+1 to GR:Woodcraft, +1 DXSkillPoints"_qs), u"");
+}
+
 TEST_F(Editors, StoreNumbersWithAPointWhateverTheUserTypes)
 {
     clsItem &sword = add(Equipment, u"Longsword"_qs);
