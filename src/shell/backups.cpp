@@ -66,15 +66,17 @@ bool CharacterBackups::writeCopies()
 {
     bool isWhole = true;
     std::map<QString, SavedCharacter> copies; // without those of closed characters
-    for (KIVCharacter *character : m_characters.all()) {
-        auto copy = m_copies.extract(character->TempBackupFileName);
-        if (copy && QFileInfo::exists(copy.key()) && copy.mapped().isStill(*character))
-            copies.insert(std::move(copy));
-        else if (FileWriteTempBackup(*character))
-            copies[character->TempBackupFileName].remember(*character);
-        else
-            isWhole = false;
-    }
+    withTyped([&] {
+        for (KIVCharacter *character : m_characters.all()) {
+            auto copy = m_copies.extract(character->TempBackupFileName);
+            if (copy && QFileInfo::exists(copy.key()) && copy.mapped().isStill(*character))
+                copies.insert(std::move(copy));
+            else if (FileWriteTempBackup(*character))
+                copies[character->TempBackupFileName].remember(*character);
+            else
+                isWhole = false;
+        }
+    });
     m_copies = std::move(copies);
     return writeList() && isWhole; // the next start removes copies that aren't listed
 }

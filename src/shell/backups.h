@@ -7,6 +7,7 @@
 #include <QObject>
 #include <QTimer>
 
+#include <functional>
 #include <map>
 
 class CharacterLoader;
@@ -31,6 +32,8 @@ public:
     /// what lists announce is heard anyway.
     void expectChanges();
     int pause = 3'000; ///< milliseconds
+    /// A window that keeps what is typed to itself until OK: lends it to its character while the copies are being written.
+    std::function<void(const std::function<void()> &write)> withTyped = [](const auto &write) { write(); };
     /// When the program ends in order.
     void removeAll();
 

@@ -290,6 +290,7 @@ TEST_F(TypedValuesIn, DialogsAreThereAtTheNextStartWhenTheSessionEnds)
     EXPECT_EQ(shield().TagItem(u"usernotes"), u"blessed");
 
     const QString torso = hedda().Body->item(u"Torso")->DR();
+    all.program.backups.pause = 30;
     inDialog([&] { all.program.commands.DoCommand(u"VIEWPROTECTION"_qs); },
              [&] {
                  QWidget &protection = *QApplication::activeModalWidget();
@@ -297,9 +298,16 @@ TEST_F(TypedValuesIn, DialogsAreThereAtTheNextStartWhenTheSessionEnds)
                  type(u"warded"_qs);
                  find<QWidget>(protection, u"txtDR(1)"_qs).setFocus();
                  type(u"4711"_qs);
+                 const auto isKept = [this] {
+                     const QByteArray copy = *readFile(hedda().TempBackupFileName);
+                     return copy.contains("warded") && copy.contains("4711");
+                 };
+                 EXPECT_TRUE(QTest::qWaitFor(isKept)) << "the computer may lose its power";
+                 EXPECT_EQ(hedda().OtherDR, QString());
+                 press(Qt::Key_0);
+                 EXPECT_EQ(find<QLineEdit>(protection, u"txtDR(1)"_qs).text(), u"47110"_qs);
                  all.keepForNextStart();
-                 const QByteArray kept = *readFile(hedda().TempBackupFileName);
-                 EXPECT_TRUE(kept.contains("warded") && kept.contains("4711"));
+                 EXPECT_TRUE(isKept());
                  for (const int answer : {Qt::Key_N, Qt::Key_Y}) { // the user stayed
                      show(protection);
                      inDialog([] { press(Qt::Key_Escape); }, [answer] { press(answer, Qt::AltModifier); });

@@ -173,13 +173,28 @@ void BodyView::mousePressEvent(QMouseEvent *event)
         goTo(marker->location);
 }
 
+bool BodyView::copyTyped(clsBody &body, const Marker &marker, const QLineEdit &value)
+{
+    clsBodyItem *location = body.item(marker.location);
+    if (!location || !value.isModified())
+        return false;
+    &value == marker.dr ? location->setDR(value.text().trimmed()) : location->setDB(value.text().trimmed());
+    return true;
+}
+
+void BodyView::copyTyped(clsBody &body) const
+{
+    for (const Marker &marker : m_markers) {
+        for (const QLineEdit *value : {marker.dr, marker.db})
+            copyTyped(body, marker, *value);
+    }
+}
+
 void BodyView::store(const Marker &marker, QLineEdit *changed)
 {
-    clsBodyItem *location = m_body->item(marker.location);
-    if (!location || !changed->isModified())
+    if (!copyTyped(*m_body, marker, *changed))
         return;
     changed->setModified(false);
-    changed == marker.dr ? location->setDR(changed->text().trimmed()) : location->setDB(changed->text().trimmed());
     refresh();
     Q_EMIT edited();
 }

@@ -22,6 +22,8 @@ public:
     void goTo(const QString &location);
     /// Stores what is being typed.
     void commit();
+    /// Gives it to another body of the same locations: the user goes on typing.
+    void copyTyped(clsBody &body) const;
 
     QSize sizeHint() const override;
 
@@ -46,6 +48,7 @@ private:
     };
     void fit(const Marker &marker) const;
     const Marker *markerAt(QPoint place) const;
+    static bool copyTyped(clsBody &body, const Marker &marker, const QLineEdit &value);
     void store(const Marker &marker, QLineEdit *changed);
     void place();
     double scale() const;

@@ -10,6 +10,7 @@
 #include "protectiondialog.h"
 #include "restorepoint.h"
 
+#include <QScopedValueRollback>
 #include <QTimer>
 
 #include <list>
@@ -78,6 +79,11 @@ void editLoads(Desk &desk, KIVCharacter &character)
 void editProtection(Desk &desk, KIVCharacter &character)
 {
     ProtectionDialog dialog(character, &desk.frame);
+    CharacterBackups &backups = desk.program.backups;
+    const QScopedValueRollback copies(backups.withTyped, {[&](const auto &write) { dialog.withTyped(write); }});
+    QTimer typing;
+    QObject::connect(&typing, &QTimer::timeout, &dialog, [&] { backups.SaveBackupCharacters(); });
+    typing.start(backups.pause);
     std::optional<RestorePoint> before;
     QObject::connect(&desk.program.commands, &Commands::storesTyped, &dialog, [&] {
         if (!before)

@@ -195,11 +195,12 @@ void ProtectionDialog::showAreas()
     }
 }
 
-void ProtectionDialog::storeAreas()
+/// Returns whether anything was typed there.
+bool ProtectionDialog::copyAreas(clsBody &body) const
 {
     bool isChanged = false;
     for (qsizetype area = 0; area < m_dr.size(); ++area) {
-        clsBodyItem *location = m_body->item(areaLocations[area]);
+        clsBodyItem *location = body.item(areaLocations[area]);
         if (!location)
             continue;
         isChanged |= m_dr[area]->isModified() || m_db[area]->isModified();
@@ -208,7 +209,12 @@ void ProtectionDialog::storeAreas()
         if (m_db[area]->isModified())
             location->setDB(m_db[area]->text().trimmed());
     }
-    if (isChanged)
+    return isChanged;
+}
+
+void ProtectionDialog::storeAreas()
+{
+    if (copyAreas(*m_body))
         bodyEdited();
 }
 
@@ -258,14 +264,14 @@ void ProtectionDialog::fillArmor()
     if (rows.isEmpty())
         rows.append({{u"No armor found."_qs}});
     m_armor->setRows(rows);
-    freezeBody();
+    freeze(*m_body);
 }
 
 /// While armour is worn, a location's protection is its own.
-void ProtectionDialog::freezeBody()
+void ProtectionDialog::freeze(clsBody &body) const
 {
     const bool isAnyWorn = !m_armor->checkedRows().isEmpty();
-    for (clsBodyItem &location : *m_body)
+    for (clsBodyItem &location : body)
         location.Freeze = isAnyWorn;
 }
 
@@ -283,7 +289,7 @@ void ProtectionDialog::wear(clsBody &body)
 void ProtectionDialog::wearOnShownBody()
 {
     wear(*m_body);
-    freezeBody();
+    freeze(*m_body);
     m_character.markChanged(ItemTypes::Equipment);
     m_dbBonus->setText(QString::number(scoreOf(m_character, u"DB")));
     fillShields();
@@ -510,10 +516,8 @@ void ProtectionDialog::changeBodyType(const QString &type)
     wearOnShownBody();
 }
 
-bool ProtectionDialog::takeOver()
+void ProtectionDialog::storeChoices()
 {
-    m_view->commit();
-    storeAreas();
     if (m_otherDR->document()->isModified()) // the box knows other line ends than the character
         m_character.OtherDR = m_otherDR->toPlainText();
     if (m_otherDB->document()->isModified())
@@ -522,8 +526,31 @@ bool ProtectionDialog::takeOver()
         m_character.ParryIDKey = m_parry->currentData().toInt();
     if (m_block->currentIndex() >= 0)
         m_character.BlockIDKey = m_block->currentData().toInt();
+}
+
+bool ProtectionDialog::takeOver()
+{
+    m_view->commit();
+    storeAreas();
+    storeChoices();
     storeBody();
     return true;
+}
+
+void ProtectionDialog::withTyped(const std::function<void()> &act)
+{
+    const auto shown = std::make_shared<clsBody>();
+    m_body->CopyTo(*shown);
+    freeze(*shown);
+    m_view->copyTyped(*shown);
+    copyAreas(*shown);
+    KIVCharacter &c = m_character;
+    const QScopedValueRollback body(c.Body, shown);
+    const QScopedValueRollback type(c.BodyType, m_bodyType);
+    const QScopedValueRollback dr(c.OtherDR), db(c.OtherPD);
+    const QScopedValueRollback parry(c.ParryIDKey), block(c.BlockIDKey);
+    storeChoices();
+    act();
 }
 
 bool ProtectionDialog::hasNotes() const { return m_otherDR->document()->isModified() || m_otherDB->document()->isModified(); }

@@ -2,6 +2,7 @@
 
 #include "answerdialog.h"
 
+#include <functional>
 #include <memory>
 
 class BodyView;
@@ -26,6 +27,8 @@ public:
     ~ProtectionDialog() override;
 
     bool takeOver() override;
+    /// The character has what the dialog shows while \a act runs, and then again what it had. The user goes on typing.
+    void withTyped(const std::function<void()> &act);
     bool hasLongText() const override;
 
 protected:
@@ -34,6 +37,7 @@ protected:
 
 private:
     bool hasNotes() const;
+    void storeChoices();
     void storeBody();
     QWidget *makeProtectionPage();
     QWidget *makeArmorPage();
@@ -41,7 +45,7 @@ private:
     QWidget *makeLocationsPage();
     void fillDefences(QComboBox &box, const QString &sign, const QString &level, const QString &word, int chosenKey);
     void fillArmor();
-    void freezeBody();
+    void freeze(clsBody &body) const;
     void wear(clsBody &body);
     void wearOnShownBody();
     void fillShields();
@@ -54,6 +58,7 @@ private:
     void bodyEdited();
     void changeBodyType(const QString &type);
     void showAreas();
+    bool copyAreas(clsBody &body) const;
     void storeAreas();
 
     KIVCharacter &m_character;
