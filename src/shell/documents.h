@@ -72,6 +72,7 @@ public:
 
 Q_SIGNALS:
     void recentFilesChanged();
+    void saved();
     /// A character was created; \a isNew, or loaded.
     void opened(bool isNew);
 

@@ -42,6 +42,8 @@ Program::Program(const StartArguments &arguments, TraitPrompts &prompts)
       backups(characters, refresh, prompts), commands(characters, backups),
       documents(characters, loader, config, prompts, refresh)
 {
+    // The next start must not offer what has just been saved.
+    QObject::connect(&documents, &Documents::saved, &backups, &CharacterBackups::SaveBackupCharacters);
 #ifdef SIGXFSZ
     std::signal(SIGXFSZ, SIG_IGN); // a file that grows too large then fails like one on a full disk
 #endif
