@@ -139,14 +139,18 @@ static bool isAsSaved(const Backup &backup)
     return copy && !backup.formerFile.isEmpty() && copy == readFile(backup.formerFile);
 }
 
-/// Copies of the same name are told apart by their time.
+/// Copies of the same name are told apart by their time. So is one from its character's file, if the user has gone on there.
 static QString namesOf(const QList<Backup> &backups)
 {
     QString names;
     for (const Backup &backup : backups) {
+        const QDateTime time = QFileInfo(backup.file).lastModified();
+        const QFileInfo saved(backup.formerFile);
+        const bool isOlder = saved.exists() && saved.lastModified() > time;
         names += backup.name;
-        if (std::ranges::count(backups, backup.name, &Backup::name) > 1)
-            names += u" ("_qs + QLocale().toString(QFileInfo(backup.file).lastModified(), QLocale::ShortFormat) + u')';
+        if (isOlder || std::ranges::count(backups, backup.name, &Backup::name) > 1)
+            names += u" ("_qs + QLocale().toString(time, QLocale::ShortFormat)
+                + (isOlder ? u"; its file was saved later)"_qs : u")"_qs);
         names += u"\r\n"_qs;
     }
     return names;

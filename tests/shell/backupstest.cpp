@@ -166,6 +166,27 @@ TEST_F(Backups, AreNotOfferedOfWhatWasJustSavedUnderAnotherName)
     EXPECT_THAT(prompts.asked, ElementsAre());
 }
 
+TEST_F(Backups, SayThatTheirFileWasSavedLater)
+{
+    const QString file = dir.filePath(u"Ann.kiv4"_qs);
+    {
+        Run run(prompts);
+        KIVCharacter &ann = run.program.characters.CharacterAddNew();
+        ASSERT_TRUE(saveCharacter(ann, file));
+        ann.Name = u"Ann"_qs;
+        run.backups.SaveBackupCharacters();
+    }
+    prompts.answer = Prompts::Answer::Cancel;
+    Run(prompts).recover();
+    QFile saved(file);
+    ASSERT_TRUE(saved.open(QIODevice::ReadWrite)
+                && saved.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+    Run(prompts).recover();
+    ASSERT_EQ(prompts.asked.size(), 2);
+    EXPECT_FALSE(prompts.asked[0].contains(u"saved later"));
+    EXPECT_TRUE(prompts.asked[1].contains(u"; its file was saved later)\r\n")) << qPrintable(prompts.asked[1]);
+}
+
 TEST_F(Backups, OfTheSameNameAreOfferedWithTheirTimes)
 {
     crash({u"Ann"_qs, u"Bob"_qs, u"Ann"_qs});
