@@ -7,14 +7,13 @@
 
 #include <QRegularExpression>
 
-namespace {
-
-/// "Dread (%foe%)" waits for an answer, which comes when it is added.
 QString withoutVariables(QString name)
 {
     static const QRegularExpression variable(u"%\\w+%"_qs);
     return name.contains(u'%') ? name.replace(variable, u"..."_qs) : name;
 }
+
+namespace {
 
 TraitRow libraryRow(const clsSystemItem &item, const QString &texts)
 {

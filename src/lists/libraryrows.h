@@ -8,6 +8,9 @@
 class KIVSystem;
 class clsSystemItem;
 
+/// "Dread (%foe%)" waits for an answer, which comes when it is added.
+QString withoutVariables(QString name);
+
 /// Whether the character could learn a spell.
 using IsReachable = std::function<bool(const clsSystemItem &)>;
 

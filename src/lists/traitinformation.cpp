@@ -3,6 +3,7 @@
 #include "celltext.h"
 #include "item.h"
 #include "itemtypes.h"
+#include "libraryrows.h"
 #include "numbers.h"
 #include "richtext.h"
 #include "systemitem.h"
@@ -129,7 +130,7 @@ QString ReturnViewInfoText(const clsItem &item)
     return infoText(item, item.FullNameTL()) + lineText(u"User Notes", item.TagItem(u"usernotes"));
 }
 
-QString ReturnViewInfoText(const clsSystemItem &item) { return infoText(item, item.FullNameTL()); }
+QString ReturnViewInfoText(const clsSystemItem &item) { return infoText(item, withoutVariables(item.FullNameTL())); }
 
 QString viewInfo(const QStringList &infoTexts)
 {
@@ -175,8 +176,8 @@ QString editorInformation(const clsItem &item)
 QString traitDescription(const SolverItem &item)
 {
     const QString page = trimBlanks(item.TagItem(u"page")).toString();
-    return uR"({\b )"_qs + rtfEscaped(item.FullName()) + u": }"_qs + (page.isEmpty() ? QString() : u"(page "_qs + page + u") "_qs)
-        + withLines(item.TagItem(u"description"));
+    return uR"({\b )"_qs + rtfEscaped(withoutVariables(item.FullName())) + u": }"_qs
+        + (page.isEmpty() ? QString() : u"(page "_qs + page + u") "_qs) + withLines(item.TagItem(u"description"));
 }
 
 QString viewDescriptions(const QStringList &descriptions)
