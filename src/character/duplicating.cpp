@@ -119,6 +119,34 @@ void tellOfContents(const KIVCharacter &target, const std::vector<Copy> &copies)
     }
 }
 
+QList<clsItem *> partsOf(const KIVCharacter &character, const clsItem &kit)
+{
+    QList<clsItem *> parts;
+    for (const QString &key : ParseToArray(kit.TagItem(u"pkids"), u",", Nesting::None)) {
+        if (clsItem *part = character.Items.item(u'k' + key))
+            parts += part;
+    }
+    return parts;
+}
+
+/// A kit comes with all of its parts, but nobody gives away bread that was eaten.
+void useUpParts(const KIVCharacter &source, const clsItem &original, KIVCharacter &target, const clsItem &copy)
+{
+    QList<clsItem *> left = partsOf(source, original);
+    for (clsItem *part : partsOf(target, copy)) {
+        const clsSystemItem *definition = target.definitionOf(*part);
+        const auto same = std::ranges::find_if(left,
+                                               [&](const clsItem *item) { return source.definitionOf(*item) == definition; });
+        if (same == left.end()) {
+            target.RemoveItem(*part);
+        } else {
+            part->setTagItem(u"count", (*same)->TagItem(u"count"));
+            target.calculate(*part);
+            left.erase(same);
+        }
+    }
+}
+
 } // namespace
 
 void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVCharacter &source)
@@ -136,6 +164,8 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
     for (auto &[original, key] : copies) {
         if (!original->leaving)
             key = addCopyOf(*original);
+        if (const clsItem *copy = itemByKey(key); copy && copy->ItemType() == ItemTypes::Equipment)
+            useUpParts(source, *original, *this, *copy);
     }
     // The limits of one may name another that came later. So all get their values once more, before any is calculated.
     {

@@ -21,7 +21,7 @@ struct LogEntry
 
 struct Example
 {
-    const char *file, *name, *player, *campaign;
+    const char *file, *name, *player;
     const char *height, *weight, *age;
     const char *appearance;
     QStringList description, notes; ///< paragraphs
@@ -38,7 +38,6 @@ inline const std::vector<Example> exampleCharacters = {
         .file = "Hedda Varn, warrior",
         .name = "Hedda Varn",
         .player = "Anna",
-        .campaign = "The Old Roads",
         .height = "5 feet 11",
         .weight = "170 pounds",
         .age = "31",
@@ -90,7 +89,6 @@ inline const std::vector<Example> exampleCharacters = {
         .file = "Tobin Quill, mage",
         .name = "Tobin Quill",
         .player = "Marek",
-        .campaign = "The Old Roads",
         .height = "5 feet 7",
         .weight = "135 pounds",
         .age = "24",
@@ -140,7 +138,6 @@ inline const std::vector<Example> exampleCharacters = {
         .file = "Wren Ashby, scout",
         .name = "Wren Ashby",
         .player = "Jonas",
-        .campaign = "The Old Roads",
         .height = "5 feet 5",
         .weight = "125 pounds",
         .age = "27",
@@ -201,7 +198,6 @@ inline const std::vector<Example> exampleCharacters = {
         .file = "Gorm Slatehand, sellsword",
         .name = "Gorm Slatehand",
         .player = "Priya",
-        .campaign = "The Old Roads",
         .height = "5 feet 2",
         .weight = "230 pounds",
         .age = "44",

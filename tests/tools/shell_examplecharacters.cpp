@@ -157,7 +157,6 @@ void fill(KIVCharacter &character, const Example &example)
     character.Name = QString::fromUtf8(example.name);
     character.Player = QString::fromUtf8(example.player);
     character.DateCreated = u"March 1, 2024"_qs; // the same file every time
-    character.Campaign.Name = QString::fromUtf8(example.campaign);
     for (const Trait &trait : example.traits)
         addTrait(character, trait);
     for (const Trait &trait : example.traits) {

@@ -77,6 +77,7 @@ void ChildWindows::show(int number)
     const bool isMaximized = areMaximized();
     QMdiSubWindow *window = m_area.addSubWindow(shown.make());
     window->setAttribute(Qt::WA_DeleteOnClose);
+    window->setFocusPolicy(Qt::TabFocus); // a click on a tool would take the focus from the cell that is being typed in for good
     window->setWindowTitle(name(number));
     // Its menu also closes it by Ctrl+W. Elsewhere that closes a document, and here the tab would be gone for good.
     for (QAction *action : window->systemMenu()->actions()) {
