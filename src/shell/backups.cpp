@@ -201,7 +201,7 @@ void CharacterBackups::ProcessTempFiles(CharacterLoader &loader)
     }
     writeList();
     QStringList spared;
-    for (const Backup &backup : IniReadTempFiles(IniFile(folders().settingsFile())))
+    for (const Backup &backup : found + IniReadTempFiles(IniFile(folders().settingsFile()))) // what is done with has gone
         spared += backup.file;
     TempFilesCleanup(folders().appData, u"~*.tmp"_qs, spared);
     TempFilesCleanup(folders().appData, u"~*.tmp.xml"_qs);

@@ -314,6 +314,9 @@ TEST_F(Backups, ThatCannotBeListedAreOfferedAllTheSame)
     run.backups.SaveBackupCharacters();
     EXPECT_EQ(prompts.told.size(), 1);
     QDir().rmdir(folders().settingsFile());
+    prompts.answer = Prompts::Answer::Cancel;
+    Run(prompts).recover();
+    prompts.answer = Prompts::Answer::Yes;
     Run next(prompts);
     next.recover();
     EXPECT_THAT(next.names(), ElementsAre(u"Bob"));
