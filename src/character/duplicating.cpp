@@ -5,6 +5,7 @@
 #include "config.h"
 #include "kivsystem.h"
 #include "owntags.h"
+#include "texts.h"
 #include "textsplitter.h"
 #include "traitprompts.h"
 
@@ -119,31 +120,42 @@ void tellOfContents(const KIVCharacter &target, const std::vector<Copy> &copies)
     }
 }
 
-QList<clsItem *> partsOf(const KIVCharacter &character, const clsItem &kit)
+QList<std::shared_ptr<clsItem>> partsOf(const KIVCharacter &character, const clsItem &kit)
 {
-    QList<clsItem *> parts;
+    QList<std::shared_ptr<clsItem>> parts;
     for (const QString &key : ParseToArray(kit.TagItem(u"pkids"), u",", Nesting::None)) {
-        if (clsItem *part = character.Items.item(u'k' + key))
+        if (const std::shared_ptr<clsItem> part = character.Items.share(u'k' + key))
             parts += part;
     }
     return parts;
 }
 
+/// What the part was called in its kit.
+QString originalName(const clsItem &part)
+{
+    const QString former = part.TagItem(u"basedon");
+    return former.isEmpty() ? part.FullName() : former;
+}
+
 /// A kit comes with all of its parts, but nobody gives away bread that was eaten.
 void useUpParts(const KIVCharacter &source, const clsItem &original, KIVCharacter &target, const clsItem &copy)
 {
-    QList<clsItem *> left = partsOf(source, original);
-    for (clsItem *part : partsOf(target, copy)) {
-        const clsSystemItem *definition = target.definitionOf(*part);
-        const auto same = std::ranges::find_if(left,
-                                               [&](const clsItem *item) { return source.definitionOf(*item) == definition; });
+    QList<std::shared_ptr<clsItem>> left = partsOf(source, original);
+    for (const std::shared_ptr<clsItem> &part : partsOf(target, copy)) {
+        if (part->leaving) // with the one that held it
+            continue;
+        const auto same = std::ranges::find_if(left, [name = originalName(*part), type = part->ItemType()](const auto &item) {
+            return item->ItemType() == type && equalsNoCase(originalName(*item), name);
+        });
         if (same == left.end()) {
             target.RemoveItem(*part);
-        } else {
-            part->setTagItem(u"count", (*same)->TagItem(u"count"));
-            target.calculate(*part);
-            left.erase(same);
+            continue;
         }
+        if (const QString count = (*same)->TagItem(u"count"); !count.isEmpty())
+            part->setTagItem(u"count", count);
+        useUpParts(source, **same, target, *part);
+        target.calculate(*part);
+        left.erase(same);
     }
 }
 

@@ -167,6 +167,28 @@ TEST_F(Adding, ACopyForAnotherIsPackedAsTheRulesSay)
     EXPECT_EQ(other.CurrentLoad, Money::fromWhole(2)) << "also before it is shown";
 }
 
+TEST_F(Adding, ACopiedKitLacksWhatWasUsedUp)
+{
+    world.define(Equipment, u"Lunch, baseqty(1), owns(yes), adds({EQ:Bread}=3 #noneeds, {EQ:Cheese}=2 #noneeds)");
+    world.define(Equipment, u"Bread, baseqty(1)");
+    world.define(Equipment, u"Cheese, baseqty(1)");
+    world.define(
+        Equipment,
+        u"Pack, baseqty(1), owns(yes), adds({EQ:Lunch} #noneeds), creates({EQ:Torch, count(1)} #noneeds, {EQ:Map, count(1)} #noneeds, {EQ:Ink, count(1)} #noneeds)");
+    character.AddItemFromSystem(QString::number(Equipment) + u"Pack"_qs);
+    character.RenameItem(*character.findItem(u"Map"), u"Chart"_qs, {}, true);
+    character.RemoveItem(*character.findItem(u"Torch"));
+    character.RemoveItem(*character.findItem(u"Cheese"));
+    character.findItem(u"Bread")->setTagItem(u"count", u"1"_qs);
+
+    KIVCharacter other(character.services());
+    other.addCopiesOf({character.findItem(u"Pack")}, character);
+    QStringList gear;
+    for (const clsItem &item : other.ItemsByType[Equipment])
+        gear += item.FullName() + u' ' + item.TagItem(u"count");
+    EXPECT_EQ(gear, QStringList({u"Bread 1"_qs, u"Ink 1"_qs, u"Lunch 1"_qs, u"Map 1"_qs, u"Pack 1"_qs}));
+}
+
 TEST_F(Adding, ATraitHasAModifierOnce)
 {
     clsItem &item = world.add(Advantage, u"name(Luck)");
