@@ -77,7 +77,6 @@ void ChildWindows::show(int number)
     const bool isMaximized = areMaximized();
     QMdiSubWindow *window = m_area.addSubWindow(shown.make());
     window->setAttribute(Qt::WA_DeleteOnClose);
-    window->setFocusPolicy(Qt::TabFocus); // a click on a tool would take the focus from the cell that is being typed in for good
     window->setWindowTitle(name(number));
     // Its menu also closes it by Ctrl+W. Elsewhere that closes a document, and here the tab would be gone for good.
     for (QAction *action : window->systemMenu()->actions()) {
@@ -266,6 +265,12 @@ void ChildWindows::activated(QMdiSubWindow *window)
     for (int number = 1; number <= Count; ++number) {
         if (window && entry(number).window == window)
             m_active = number;
+    }
+    // Any click activates another window by its focus. In the active one, a click on a tool would take the focus from the cell
+    // that is being typed in for good.
+    for (int number = 1; number <= Count; ++number) {
+        if (QMdiSubWindow *open = entry(number).window)
+            open->setFocusPolicy(number == m_active ? Qt::TabFocus : Qt::StrongFocus);
     }
     Q_EMIT changed();
 }
