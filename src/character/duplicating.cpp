@@ -48,6 +48,8 @@ int KIVCharacter::addCopyOf(const clsItem &original, bool withPoints)
     const bool isKept = !copy.TagItem(u"keep").isEmpty();
     for (const QString &tag : ownTags(NotInCopies) + (isKept ? ownTags(NotInFreeCopies) : QStringList()))
         copy.DeleteTag(tag);
+    if (const clsSystemItem *definition = definitionOf(original)) // a hide is worn by whoever has it
+        copy.setOrDeleteTag(u"aa", definition->TagItem(u"aa"));
 
     const int key = CreateNewItem(original.ItemType(), copy.TagListForSaving(), {},
                                   {.noBuild = true, .noAutoAddNeeds = true, .forceDupes = true});

@@ -86,6 +86,10 @@ TEST_F(ShippedData, ABrakkarsHideProtectsWithoutATick)
     character->AddItemFromSystem(u"9Brakkar"_qs);
     EXPECT_EQ(torso.DR(), u"1");
     clsItem &hide = *character->findItem(u"Thick Hide");
+    KIVCharacter other(character->services());
+    other.InitStartupValues();
+    other.addCopiesOf({&hide}, *character);
+    EXPECT_EQ(other.Body->item(u"Torso")->DR(), u"1");
     wearArmor(*character, *character->Body, {});
     TraitCalculation(*character, hide).Calculate();
     EXPECT_EQ(torso.DR(), u"0") << "the user has taken it off";
