@@ -169,6 +169,9 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
     QStringList known;
     for (const clsItem *original : originals) {
         const int type = original->ItemType();
+        const clsItem *kit = source.Items.item(u'k' + original->TagItem(u"keep"));
+        if (kit && kit->ItemType() == ItemTypes::Equipment && originals.contains(kit))
+            continue; // it brings its parts
         const bool isOnce = &source != this && type != ItemTypes::Equipment && config().RefuseDupes[type];
         if (isOnce && findItem(original->FullName(), type))
             known += original->FullName();

@@ -6,7 +6,6 @@
 #include "folders.h"
 #include "log.h"
 #include "opencharacters.h"
-#include "prompts.h"
 #include "textfile.h"
 #include "texts.h"
 
@@ -35,17 +34,16 @@ bool CharacterLoader::load(const QString &path, const How &how)
 }
 
 /// A list in a copied folder still names the originals. What is saved later goes into the files opened now.
-bool CharacterLoader::prefersNeighbours(const QString &named, const QString &neighbour) const
+Prompts::Answer CharacterLoader::askForNeighbours(const QString &named, const QString &neighbour) const
 {
     const auto folder = [](const QString &file) { return QDir::toNativeSeparators(QFileInfo(realPath(file)).absolutePath()); };
     return m_prompts.ask(
-               {.text = u"The characters of this party are in two folders. Which ones do you want to open?\n\n"
-                        "Beside the party list:\n%1\n\nWhere they were when the list was saved:\n%2"_qs.arg(folder(neighbour),
-                                                                                                            folder(named)),
-                .title = u"Open Party"_qs,
-                .yes = u"&Beside the List"_qs,
-                .no = u"&Where They Were"_qs})
-        == Prompts::Answer::Yes;
+        {.text = u"The characters of this party are in two folders. Which ones do you want to open?\n\n"
+                 "Beside the party list:\n%1\n\nWhere they were when the list was saved:\n%2"_qs.arg(folder(neighbour),
+                                                                                                     folder(named)),
+         .title = u"Open Party"_qs,
+         .yes = u"&Beside the List"_qs,
+         .no = u"&Where They Were"_qs});
 }
 
 QString neighbourOf(const QString &file, const QString &named)
@@ -133,8 +131,12 @@ bool CharacterLoader::loadParty(const QString &path)
         // The folder may have moved, to another computer too, or may be a copy.
         const QString besideList = neighbourOf(path, line);
         if (FileExists(line)) {
-            if (!takesNeighbours && FileExists(besideList) && !isSameFile(line, besideList))
-                takesNeighbours = prefersNeighbours(line, besideList);
+            if (!takesNeighbours && FileExists(besideList) && !isSameFile(line, besideList)) {
+                const Prompts::Answer answer = askForNeighbours(line, besideList);
+                if (answer == Prompts::Answer::Cancel && separatesCopies)
+                    return false;
+                takesNeighbours = answer == Prompts::Answer::Yes;
+            }
             members += takesNeighbours.value_or(false) && FileExists(besideList) ? besideList : line;
         } else if (FileExists(besideList)) {
             members += besideList;

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "prompts.h"
+
 #include <QStringList>
 
 #include <functional>
 
 class OpenCharacters;
-class Prompts;
 struct Config;
 
 /// Whether the file only names character files.
@@ -47,7 +48,7 @@ public:
 private:
     void tell(const QString &text) const;
     bool loadParty(const QString &path);
-    bool prefersNeighbours(const QString &named, const QString &neighbour) const;
+    Prompts::Answer askForNeighbours(const QString &named, const QString &neighbour) const;
     /// Where the files of a folder that is gone are now: beside the list or in one folder there, if the user says so.
     QString renamedFolder(const QString &former, const QStringList &members, const QString &list) const;
     /// Asks about members that are open already.

@@ -211,8 +211,17 @@ TEST_F(Removing, WhatComesOutOfABagIsCarriedWithIt)
     clsItem &mule = world.add(Equipment, u"name(Mule),isparent(1),load(On the Road)");
     clsItem &bag = world.add(Equipment, u"name(Bag),isparent(1)", {.parentKey = collectionKey(mule.IDKey())});
     clsItem &rope = world.add(Equipment, u"name(Rope)", {.parentKey = collectionKey(bag.IDKey())});
-    world.character->UnmakeChild({&rope});
+    character.UnmakeChild({&rope});
     EXPECT_EQ(rope.TagItem(u"load"), u"On the Road");
+
+    character.CurrentLoadout = u"On the Road"_qs;
+    clsItem &lamp = world.add(Equipment, u"name(Lamp),load(Deleted)", {.parentKey = collectionKey(bag.IDKey())});
+    character.UnmakeChild({&lamp});
+    EXPECT_EQ(lamp.TagItem(u"load"), u"On the Road");
+    world.add(Equipment, u"name(Coat),load(In Town)");
+    clsItem &hat = world.add(Equipment, u"name(Hat),load(In Town)", {.parentKey = collectionKey(bag.IDKey())});
+    character.UnmakeChild({&hat});
+    EXPECT_EQ(hat.TagItem(u"load"), u"In Town, On the Road");
 }
 
 } // namespace
