@@ -136,6 +136,8 @@ bool CharacterLoader::loadParty(const QString &path)
                 if (answer == Prompts::Answer::Cancel && separatesCopies)
                     return false;
                 takesNeighbours = answer == Prompts::Answer::Yes;
+                if (answer == Prompts::Answer::Cancel) // nobody was there to be asked
+                    m_prompts.note(u"'%1' is opened as the party list names it, not the file beside the list."_qs.arg(line));
             }
             members += takesNeighbours.value_or(false) && FileExists(besideList) ? besideList : line;
         } else if (FileExists(besideList)) {

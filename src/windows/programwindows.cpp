@@ -24,6 +24,7 @@ ProgramWindows::ProgramWindows(const StartArguments &start, DialogPrompts &promp
          std::initializer_list<QObject *>{&enterKey, &lateClicks, &singleLines, &wholeNumbers, &wheelRules, &typedValues})
         qApp->installEventFilter(rule);
     QObject::connect(&program.commands, &Commands::storesTyped, &typedValues, &TypedValues::store);
+    QApplication::setKeyboardInputInterval(1'200); // who looks for each key still means one name, not a new one by each letter
 }
 
 void ProgramWindows::keepForNextStart()

@@ -186,6 +186,11 @@ TEST_F(TraitLists, HearKeys)
     list.clearSelection();
     QTest::keyClicks(&list, u"half-e"_qs);
     EXPECT_THAT(list.selectedKeys(), ElementsAre(u"Half-Elf")) << "where the user is already";
+    QTest::keyClick(&list, Qt::Key_Home);
+    QTest::keyClicks(&list, u"stx"_qs);
+    QTest::keyClick(&list, Qt::Key_Backspace);
+    QTest::keyClicks(&list, u"a"_qs);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(u"Status"));
     QTest::keyClick(&list, Qt::Key_Delete);
     QTest::keyClick(&list, Qt::Key_Return);
     EXPECT_EQ(removed.size(), 1);

@@ -394,6 +394,8 @@ void TraitList::keyPressEvent(QKeyEvent *event)
     const QString text = isPlain && !event->text().isEmpty() && event->text().front().isPrint() ? event->text() : QString();
     if (isSearching() && !text.isEmpty() && findName(m_search + text, 0) >= 0) // "Half-Elf" needs its minus
         return keyboardSearch(text);
+    if (event->key() == Qt::Key_Backspace && !m_search.isEmpty() && m_keyTime <= m_lastSearch + 2'000)
+        return takeBackLetter();
     const int by = isPlain ? stepOfKey(*event) : 0;
     const bool seeksNumber = isSearching() && m_search.front().isDigit(); // its other digits are for no row's value
     if (!text.isEmpty() && by == 0 && text != u" ")
@@ -484,6 +486,16 @@ void TraitList::keyboardSearch(const QString &typed)
         selectCurrent(m_model->indexOf(found));
     else
         selectionModel()->clear(); // Enter would take another one
+}
+
+/// After a slip of the finger the next letters go on with the right ones.
+void TraitList::takeBackLetter()
+{
+    m_search.chop(1);
+    m_lastSearch = m_keyTime;
+    const int current = currentIndex().isValid() ? TraitListModel::rowOf(currentIndex()) : 0;
+    if (const int found = m_search.isEmpty() ? -1 : findName(m_search, current); found >= 0)
+        selectCurrent(m_model->indexOf(found));
 }
 
 void TraitList::mousePressEvent(QMouseEvent *event)
