@@ -3,8 +3,6 @@
 #include "config.h"
 #include "loadouts.h"
 #include "log.h"
-#include "tagtext.h"
-#include "textsplitter.h"
 #include "traitprompts.h"
 
 #include <QSet>
@@ -138,34 +136,6 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
     markChanged(parent.ItemType());
 }
 
-/// What lies in a bag belongs to the loads of that, whatever loads it had before.
-static const clsItem *outermostHolder(const KIVCharacter &character, const clsItem &child)
-{
-    QSet<const clsItem *> seen; // links from files may run in a circle
-    const clsItem *holder = character.Items.item(child.ParentKey);
-    for (const clsItem *next = holder; next && !seen.contains(next); next = character.Items.item(next->ParentKey)) {
-        holder = next;
-        seen += next;
-    }
-    return holder;
-}
-
-/// What comes out of a bag is carried now if the bag is. Other loads that it had before it was packed are its own again, as
-/// far as they still exist.
-static void takeLoadsFrom(const KIVCharacter &character, const clsItem &holder, clsItem &child)
-{
-    const QStringList known = loadNames(character);
-    QStringList loads = ParseToArray(child.TagItem(u"load"), u",", Nesting::None);
-    loads.removeIf([&](const QString &load) { return !known.contains(load, Qt::CaseInsensitive); });
-    const QString &now = character.CurrentLoadout;
-    if (loads.isEmpty() || (now.isEmpty() && isInLoad(holder, now)))
-        return child.setOrDeleteTag(u"load", holder.TagItem(u"load"));
-    QString text = loads.join(u", "_qs);
-    if (!now.isEmpty() && isInLoad(holder, now))
-        InsertItemIntoList(now, text);
-    child.setOrDeleteTag(u"load", text);
-}
-
 void KIVCharacter::UnmakeChild(const QList<clsItem *> &selected)
 {
     if (selected.isEmpty())
@@ -173,8 +143,7 @@ void KIVCharacter::UnmakeChild(const QList<clsItem *> &selected)
     for (clsItem *child : selected) {
         if (child->ParentKey.isEmpty())
             continue;
-        if (const clsItem *holder = outermostHolder(*this, *child); holder && child->ItemType() == ItemTypes::Equipment)
-            takeLoadsFrom(*this, *holder, *child);
+        takeLoadsOfHolder(*this, *child);
         removeFromParent(*child);
         calculate(*child);
         markChanged(child->ItemType());

@@ -163,8 +163,9 @@ static QList<Backup> unlistedCopies(const QList<Backup> &listed)
     QList<Backup> copies;
     for (const QString &name : GetFileList(folders().appData, u"~*.tmp"_qs)) {
         const QString file = folders().appData + name;
-        const auto match = character.match(ReadTextFile(file));
-        if (match.hasMatch() && !std::ranges::count(listed, file, &Backup::file))
+        if (std::ranges::count(listed, file, &Backup::file))
+            continue;
+        if (const auto match = character.match(ReadTextFile(file)); match.hasMatch())
             copies.append({match.captured(1), file});
     }
     return copies;

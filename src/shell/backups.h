@@ -52,7 +52,7 @@ private:
     Refresh &m_refresh;
     Prompts &m_prompts;
     std::map<QString, SavedCharacter> m_copies; ///< what is in them, by file
-    QStringList m_recovered; ///< copies of an earlier run whose characters are open again, until these have new ones
+    QStringList m_recovered; ///< copies of an earlier run to remove once the open characters have new ones
     QTimer m_timer;                             ///< runs while changes may wait for their copy
     QElapsedTimer m_sinceFirstChange;
     QElapsedTimer m_sinceLastChange;
