@@ -36,7 +36,7 @@ public:
         if (field->isModified() && (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason))
             return false; // the user goes on with what was half typed
         const auto selectAll = [field, text = field->text()] {
-            if (field->text() == text) // a fast hand types on at once
+            if (field->hasFocus() && field->text() == text) // a fast hand types on, or clicks elsewhere
                 field->selectAll();
         };
         QMetaObject::invokeMethod(field, selectAll, Qt::QueuedConnection); // after the click that brought the focus

@@ -82,6 +82,7 @@ private:
     void selectRows(const QList<int> &rows);
     void selectCurrent(const QModelIndex &index);
     void choose();
+    QModelIndex valueCell() const;
     QWidget *editValue();
     bool typeInto(const QKeyEvent &event);
     bool isSearching() const;

@@ -90,6 +90,12 @@ void EditBarWidget::layOut(const EditBarFormats &formats, const PageField &field
     placeCells();
 }
 
+bool EditBarWidget::hasFixedNumberAt(QPoint place) const
+{
+    const auto cell = std::ranges::find(m_cells, childAt(place), &Cell::widget);
+    return cell != m_cells.end() && cell->cell != BarCell::Name && qobject_cast<QLabel *>(cell->widget);
+}
+
 void EditBarWidget::placeCells()
 {
     const QRect inside = contentsRect();

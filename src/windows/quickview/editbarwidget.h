@@ -20,6 +20,8 @@ public:
     void fill(const PageField &field);
     /// For the level or count; null in a bar that has none.
     QLineEdit *box() const { return m_box; }
+    /// Whether a price, weight, relative level or the points stand at \a place, none of which can be typed.
+    bool hasFixedNumberAt(QPoint place) const;
 
 Q_SIGNALS:
     /// An arrow was clicked: 1 up, -1 down.

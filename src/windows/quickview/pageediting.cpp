@@ -170,8 +170,11 @@ void PageEditing::ActivateField(int position)
 void PageEditing::press(QPointF place)
 {
     ActivateField(m_pages.FieldFromXYPage(place));
-    if (m_open == FieldEditor::None)
-        m_view.setFocus(); // the arrows scroll
+    const EditBarWidget *open = bar(m_open);
+    const QPoint clicked = m_view.rectOf({shownPage, {place, QSizeF()}}).topLeft();
+    if (m_open == FieldEditor::None // the arrows scroll
+        || (open && open->hasFixedNumberAt(open->mapFromParent(clicked)))) // a new price would become the quantity
+        m_view.setFocus();
 }
 
 void PageEditing::goOn(int direction)
