@@ -165,10 +165,24 @@ void removeTraits(Program &program, KIVCharacter &character, const QStringList &
 
 void stepTraits(KIVCharacter &character, const QStringList &keys, int by)
 {
+    QStringList refused;
     for (clsItem *item : unlocked(character, traitsOf(character, keys), u"edited")) {
         TraitCalculation calculation(character, *item);
+        const int former = item->Level;
         by > 0 ? calculation.Increment() : calculation.Decrement();
+        if (by < 0 && item->Level == former)
+            refused += playProblem(*item, item->Score - 1);
     }
+    refused.removeAll(QString());
+    if (!refused.isEmpty())
+        character.prompts().report(Prompts::Severity::Information, refused.join(u'\n'));
+}
+
+void typeScore(KIVCharacter &character, const clsItem &attribute, double score)
+{
+    character.SetStatToValue(attribute.FullName(), numberText(score));
+    if (const QString problem = playProblem(attribute, score); !problem.isEmpty())
+        character.prompts().report(Prompts::Severity::Information, problem);
 }
 
 bool typeValue(KIVCharacter &character, const QString &key, const QString &field, const QString &text)
@@ -179,7 +193,7 @@ bool typeValue(KIVCharacter &character, const QString &key, const QString &field
         || unlocked(character, {item}, u"edited").isEmpty())
         return false;
     if (item->ItemType() == ItemTypes::Attribute)
-        character.SetStatToValue(item->FullName(), numberText(*number));
+        typeScore(character, *item, *number);
     else
         TraitCalculation(character, *item).SetScoreTo(*number);
     return true;

@@ -43,6 +43,21 @@ void mark(const Selection &selection, QStringView tag, QStringView value)
     }
 }
 
+/// A bag that takes in nothing more still holds what is packed, which the lists may not even show.
+void unmakeParents(const Selection &selection)
+{
+    mark(selection, u"isparent", u"");
+    QStringList full;
+    for (const clsItem *item : traitsOf(selection.character, selection.keys)) {
+        if (!item->ChildKeyList.isEmpty())
+            full += u'\'' + item->FullName() + u'\'';
+    }
+    const QString text = u"What belongs to %1 stays there. To take it out, turn on Show, Show Components, select it, and choose "
+                         "Child, Unmake Child."_qs;
+    if (!full.isEmpty())
+        selection.character.prompts().report(Prompts::Severity::Information, text.arg(full.join(u", "_qs)));
+}
+
 void countAgainstLimit(const Selection &selection, bool counts)
 {
     Selection concerned = selection;
@@ -96,7 +111,7 @@ constexpr TraitMenuEntry entries[] = {
     {u"mnuRightClickSpacer4", u"-"},
     {u"mnuRightClickParent", u"Parent"},
     {u"mnuRightClickMakeParent", u"Make Parent", 1, [](const Selection &selection) { mark(selection, u"isparent", u"yes"); }},
-    {u"mnuRightClickUnmakeParent", u"Unmake Parent", 1, [](const Selection &selection) { mark(selection, u"isparent", u""); }},
+    {u"mnuRightClickUnmakeParent", u"Unmake Parent", 1, unmakeParents},
     {u"mnuRightClickChild", u"Child"},
     {u"mnuRightClickMakeChild", u"Make Child of...", 1,
      [](const Selection &selection) { selection.character.MakeChild(traitsOf(selection.character, selection.keys)); },

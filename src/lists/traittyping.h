@@ -18,6 +18,10 @@ QString typeNames(KIVCharacter &character, clsItem &item, const QString &name, c
 /// What is wrong with a number by itself: beyond some size, what builds on it can't be calculated.
 QString numberProblem(double number);
 
+/// While the character is in play, an attribute can't be sold below what it was at the beginning. To be asked after the change:
+/// why the attribute has more than was \a wanted; empty when that isn't the reason.
+QString playProblem(const clsItem &item, double wanted);
+
 /// The number that the trait is counted by: score, level or number of pieces. See countOf().
 QString typeCount(KIVCharacter &character, clsItem &item, const QString &text);
 /// Points spent on a skill or spell.

@@ -229,6 +229,19 @@ TEST_F(Editing, TakesOnlyNumbersThatCanBeCalculatedWith)
     EXPECT_FALSE(typeValue(character(), key(running), u"count"_qs, u"15"_qs)) << "listed below what it belongs to";
 }
 
+TEST_F(Editing, PlayKeepsAttributesUp)
+{
+    clsItem &might = add(Attribute, u"name(Might),basevalue(10),step(1),up(8),inplaymult(2),level(2)"_qs);
+    character().setInPlay(true);
+    stepTraits(character(), {key(might)}, 1);
+    stepTraits(character(), {key(might)}, -1);
+    EXPECT_TRUE(prompts.seen.isEmpty());
+    stepTraits(character(), {key(might)}, -1);
+    typeValue(character(), key(might), u"score"_qs, u"11"_qs);
+    EXPECT_EQ(might.Score, 12);
+    EXPECT_EQ(prompts.seen.filter(u"'Might' can't go below 12"_qs).size(), 2);
+}
+
 TEST_F(Editing, MenuMarksTraits)
 {
     clsItem &bad = add(Disadvantage, u"name(Greed),cost(-15)"_qs);

@@ -1,7 +1,7 @@
 #include "fulleditor.h"
 
 #include "alltagseditor.h"
-#include "calc/traitcalculation.h"
+#include "character.h"
 #include "charactercells.h"
 #include "characterrows.h"
 #include "desk.h"
@@ -153,8 +153,7 @@ void FullEditor::step(int by)
 {
     if (!commit())
         return;
-    TraitCalculation calculation(m_character, current());
-    by > 0 ? calculation.Increment() : calculation.Decrement();
+    stepTraits(m_character, {collectionKey(current().IDKey())}, by);
     refresh();
 }
 

@@ -270,8 +270,7 @@ void SimpleEditor::step(int by)
 {
     if (!commit())
         return;
-    TraitCalculation calculation(m_character, m_item);
-    by > 0 ? calculation.Increment() : calculation.Decrement();
+    stepTraits(m_character, {collectionKey(m_item.IDKey())}, by);
     refresh();
 }
 

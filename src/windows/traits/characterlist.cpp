@@ -5,6 +5,7 @@
 #include "traitediting.h"
 #include "traitcontextmenu.h"
 
+#include <QApplication>
 #include <QMenu>
 
 CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(parent), m_desk(desk), m_list(list)
@@ -16,8 +17,11 @@ CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(
     connect(this, &TraitList::removed, this, &CharacterList::removeSelected);
     connect(this, &TraitList::stepped, this, &CharacterList::step);
     connect(this, &TraitList::typed, this, [this](const QString &key, const QString &field, const QString &text) {
+        const bool hadFocus = isAncestorOf(window()->focusWidget());
         if (KIVCharacter *current = character())
             typeValue(*current, key, field, text);
+        if (hadFocus && !isAncestorOf(QApplication::focusWidget()))
+            setFocus(); // after a message, the cell closes before it has it again, and the next Enter would press some button
     });
     connect(this, &TraitList::orderChosen, this, [this](const QString &order) {
         m_desk.program.config.OrderBy[m_list] = order;
