@@ -222,7 +222,7 @@ bool Documents::AskToSaveCharacter(KIVCharacter &character)
 {
     if (isSaved(character))
         return true;
-    const QString name = nameInLists(character);
+    const QString name = m_characters.names().value(m_characters.all().indexOf(&character));
     const Prompts::Answer answer = m_prompts.ask(
         {u"Would you like to save '%1' before closing it?"_qs.arg(name), name, u"&Yes"_qs, u"&No"_qs, u"Cancel"_qs});
     return answer == Prompts::Answer::No || (answer == Prompts::Answer::Yes && CharacterSave(character));

@@ -4,12 +4,80 @@
 #include "texts.h"
 
 #include <QFile>
+#include <QHash>
+#include <QSet>
+
+#include <algorithm>
 
 QString nameInLists(const KIVCharacter &character)
 {
     QString name = character.Name;
     name.replace(u'\r', u' ').replace(u'\n', u' ');
     return trimBlanks(name).isEmpty() ? u"<no name given>"_qs : name;
+}
+
+/// The steps of \a paths from the last one on in which they differ, and as many before it as it takes.
+static QStringList differingParts(const QStringList &paths)
+{
+    QList<QStringList> steps;
+    for (const QString &path : paths)
+        steps += QString(path).replace(u'\\', u'/').split(u'/', Qt::SkipEmptyParts);
+    const auto isSharedEnd = [&] {
+        return std::ranges::all_of(steps,
+                                   [&](const QStringList &all) { return all.size() > 1 && all.last() == steps[0].last(); });
+    };
+    while (steps.size() > 1 && isSharedEnd()) {
+        for (QStringList &all : steps)
+            all.removeLast();
+    }
+    QStringList parts;
+    qsizetype longest = 1;
+    for (qsizetype count = 1; count <= longest; ++count) {
+        parts.clear();
+        for (const QStringList &all : std::as_const(steps)) {
+            parts += all.sliced(std::max<qsizetype>(0, all.size() - count)).join(u'/');
+            longest = std::max(longest, all.size());
+        }
+        if (QSet(parts.begin(), parts.end()).size() == parts.size())
+            break;
+    }
+    return parts;
+}
+
+QStringList distinctNames(QStringList names, const QStringList &files)
+{
+    QHash<QString, QList<qsizetype>> places;
+    for (qsizetype i = 0; i < names.size(); ++i)
+        places[names[i]] += i;
+    for (const QList<qsizetype> &equal : std::as_const(places)) {
+        if (equal.size() == 1)
+            continue;
+        QStringList saved;
+        for (const qsizetype place : equal) {
+            if (!files[place].isEmpty())
+                saved += files[place];
+        }
+        QStringList parts = differingParts(saved);
+        int unsaved = 0;
+        for (const qsizetype place : equal) {
+            if (!files[place].isEmpty())
+                names[place] += u" (%1)"_qs.arg(parts.takeFirst());
+            else
+                names[place] += ++unsaved == 1 ? u" (not saved)"_qs : u" (not saved, %1)"_qs.arg(unsaved);
+        }
+    }
+    return names;
+}
+
+QStringList OpenCharacters::names() const
+{
+    QStringList names;
+    QStringList files;
+    for (const auto &character : m_characters) {
+        names += nameInLists(*character);
+        files += trimBlanks(character->FileName.isEmpty() ? character->formerFile : character->FileName).toString();
+    }
+    return distinctNames(names, files);
 }
 
 QList<KIVCharacter *> OpenCharacters::all() const

@@ -5,6 +5,9 @@
 #include <memory>
 #include <vector>
 
+/// Adds to those of \a names that are equal what tells their \a files apart: the file's name, or that of its folder.
+QStringList distinctNames(QStringList names, const QStringList &files);
+
 /// The character's name on one line; "<no name given>" for one that has none.
 QString nameInLists(const KIVCharacter &character);
 
@@ -19,6 +22,8 @@ public:
     int count() const { return int(m_characters.size()); }
     KIVCharacter *at(int position) const { return m_characters[size_t(position)].get(); }
     QList<KIVCharacter *> all() const;
+    /// As the user sees them in tabs, menus and questions. Equal ones say which file each is in: "Hedda (Saturday)".
+    QStringList names() const;
     /// One that was loaded from this file or saved there, other than \a exception; null when there is none.
     const KIVCharacter *withFile(const QString &path, const KIVCharacter *exception = nullptr) const;
 

@@ -8,6 +8,15 @@
 
 #include <gtest/gtest.h>
 
+TEST(OpenCharacters, OfTheSameNameSayWhatTellsThemApart)
+{
+    const QStringList names{u"Ann"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs, u"Cid"_qs, u"Cid"_qs};
+    const QStringList files{u"/a/x/B.kiv4"_qs, u"/a/x/B.kiv4"_qs,  u"/b/x/B.kiv4"_qs, u"/b/y/B.kiv4"_qs, {}, {},
+                            u"/a/C.kiv4"_qs,   u"/a/C old.kiv4"_qs};
+    EXPECT_EQ(distinctNames(names, files).join(u'|'),
+              u"Ann|Bob (a/x)|Bob (b/x)|Bob (b/y)|Bob (not saved)|Bob (not saved, 2)|Cid (C.kiv4)|Cid (C old.kiv4)");
+}
+
 TEST(Documents, SaveACharacterAgainUnderItsName)
 {
     const QTemporaryDir dir;

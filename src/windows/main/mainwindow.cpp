@@ -332,13 +332,12 @@ void MainWindow::showTabs()
 void MainWindow::showCharacterTabs()
 {
     QStringList names;
-    for (const KIVCharacter *character : m_program.characters.all()) // a long name would push the others out
-        names += fontMetrics().elidedText(withoutAccessKey(nameInLists(*character)), Qt::ElideRight,
-                                          40 * fontMetrics().averageCharWidth());
+    for (const QString &name :
+         m_program.characters.names()) // a long one would push the others out; its end may tell it from them
+        names += fontMetrics().elidedText(withoutAccessKey(name), Qt::ElideMiddle, 40 * fontMetrics().averageCharWidth());
     if (names.isEmpty())
         names += u"No Character Loaded"_qs;
     setTabs(*m_characterTabs, names, std::max(0, m_program.characters.currentPosition()));
-    // Characters of the same name differ in their files.
     for (int tab = 0; tab < m_characterTabs->count(); ++tab) {
         const KIVCharacter *character = m_program.characters.all().value(tab);
         const QString file = character ? trimBlanks(character->FileName).toString() : QString();

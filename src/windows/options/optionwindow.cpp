@@ -165,8 +165,8 @@ void OptionWindow::readCharacters()
         for (const QString &path : character->AltFlexFiles)
             options.alternatives += SheetChoice::fromStored(path).path();
         m_characters.push_back(options);
-        m_characterBox->addItem(character->Name);
     }
+    m_characterBox->addItems(open.names());
     m_tabs->widget(3)->setEnabled(!m_characters.empty());
     m_characterBox->setCurrentIndex(open.currentPosition());
     if (open.currentPosition() >= 0)

@@ -11,9 +11,10 @@
 static void fillDuplicateMenu(QMenu &menu, const TraitSelection &selection)
 {
     const OpenCharacters &characters = selection.program.characters;
+    const QStringList names = characters.names();
     for (int i = 0; i < characters.count(); ++i) {
         KIVCharacter &target = *characters.at(i);
-        QAction *action = menu.addAction(u"%1 "_qs.arg(i + 1) + withoutAccessKey(target.Name));
+        QAction *action = menu.addAction(u"%1 "_qs.arg(i + 1) + withoutAccessKey(names[i]));
         action->setObjectName(u"mnuDupeToOther(%1)"_qs.arg(i));
         action->setEnabled(&target != &selection.character);
         QObject::connect(action, &QAction::triggered, &target,
