@@ -338,6 +338,11 @@ TEST_F(SheetOptions, ChangeWithEachEditor)
     colour.setFocus();
     colour.clearFocus();
     EXPECT_EQ(value(u"Colour"_qs).toInt(), int(0x80000005)) << "merely passed through";
+    colour.setFocus();
+    colour.selectAll();
+    QTest::keyClicks(&colour, u"#206030"_qs);
+    colour.clearFocus();
+    EXPECT_EQ(colour.text(), u"&H306020") << "red stands last";
     auto &order = in<QListWidget>(u"usrListOrdered(1)"_qs, u"List1"_qs);
     order.item(1)->setSelected(true);
     order.item(2)->setSelected(true);

@@ -183,7 +183,7 @@ QWidget *makeColour(Option &option)
     QObject::connect(field, &QLineEdit::editingFinished, field, [&option, field, show] {
         if (!field->isModified()) // a colour of the system stays one
             return;
-        option.OptionSelectedValue = Value::fromLong(qBound(0, leadingWhole(field->text()), 0xFFFFFF));
+        option.OptionSelectedValue = Value::fromLong(typedSheetColour(field->text()));
         show();
     });
     QObject::connect(choose, &QToolButton::clicked, field, [&option, choose, show] {

@@ -1,9 +1,17 @@
 #include "sheetcolours.h"
 
+#include "sheetoptionvalues.h"
+
 #include <QGuiApplication>
 #include <QPalette>
 
 QString sheetColourText(int colour) { return u"&H"_qs + QString::number(quint32(colour), 16).toUpper().rightJustified(6, u'0'); }
+
+int typedSheetColour(const QString &text)
+{
+    const QString typed = text.trimmed();
+    return typed.startsWith(u'#') ? toSheetColour(QColor(typed)) : qBound(0, leadingWhole(typed), 0xFFFFFF);
+}
 
 QColor fromSheetColour(int colour)
 {

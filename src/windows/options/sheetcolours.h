@@ -7,5 +7,7 @@
 
 /// "&H0000FF".
 QString sheetColourText(int colour);
+/// Also of "#206030", as other programs write colours. Black for what is none.
+int typedSheetColour(const QString &text);
 QColor fromSheetColour(int colour);
 int toSheetColour(const QColor &colour);
