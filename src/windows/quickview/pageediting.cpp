@@ -17,6 +17,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QPushButton>
 #include <QToolButton>
 #include <QToolTip>
@@ -81,6 +82,10 @@ PageEditing::PageEditing(Program &program, QuickView &pages, PageView &view)
     connect(&view, &PageView::moved, this, &PageEditing::follow);
     connect(&program.commands, &Commands::storesTyped, this, &PageEditing::store);
     connect(&program.characters, &OpenCharacters::currentChanged, this, &PageEditing::EditFieldDone);
+
+    program.backups.withTyped = [self = QPointer(this)](const auto &write) { self ? self->withTyped(write) : write(); };
+    connect(m_line, &QLineEdit::textEdited, &program.backups, &CharacterBackups::expectChanges);
+    connect(m_text, &QPlainTextEdit::textChanged, &program.backups, &CharacterBackups::expectChanges);
 }
 
 PageEditing::~PageEditing() = default;
@@ -105,18 +110,41 @@ QWidget *PageEditing::openBox() const
 // Storing
 
 /// What the user typed since the editor was opened or last stored; null for nothing.
-QString PageEditing::takeTyped()
+QString PageEditing::typed() const
 {
-    QWidget *box = openBox();
-    if (box == m_text && m_text->document()->isModified()) {
-        m_text->document()->setModified(false);
+    const QWidget *box = openBox();
+    if (box == m_text && m_text->document()->isModified())
         return m_text->toPlainText().replace(u'\n', u"\r\n"_qs);
-    }
-    auto *line = qobject_cast<QLineEdit *>(box);
+    const auto *line = qobject_cast<const QLineEdit *>(box);
     if (!line || !line->isModified() || line->isReadOnly())
         return {};
-    line->setModified(false);
     return line->text().isNull() ? u""_qs : line->text();
+}
+
+QString PageEditing::takeTyped()
+{
+    const QString text = typed();
+    if (text.isNull())
+        return {};
+    if (auto *line = qobject_cast<QLineEdit *>(openBox()))
+        line->setModified(false);
+    else
+        m_text->document()->setModified(false);
+    return text;
+}
+
+/// Lends a text that is being typed to its character. The user goes on typing, or takes it back with Escape.
+void PageEditing::withTyped(const std::function<void()> &act) const
+{
+    const PageField *field = activeField();
+    const QString text = typed();
+    if (!field || !field->character || field->traitKey || text.isNull())
+        return act();
+    const QSignalBlocker unseen(field->character);
+    const QString former = valueOf(*field);
+    storeValue(*field, text);
+    act();
+    storeValue(*field, former);
 }
 
 void PageEditing::store()

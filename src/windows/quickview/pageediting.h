@@ -5,6 +5,7 @@
 #include <QObject>
 
 #include <array>
+#include <functional>
 
 class EditBarWidget;
 class PageView;
@@ -44,7 +45,9 @@ private:
     EditBarWidget *bar(FieldEditor editor) const;
     /// The box that takes typed text; null when none is open.
     QWidget *openBox() const;
+    QString typed() const;
     QString takeTyped();
+    void withTyped(const std::function<void()> &act) const;
     void redraw();
     void press(QPointF place);
     bool keyPressed(QObject *watched, const QKeyEvent &key);
