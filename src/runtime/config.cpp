@@ -78,6 +78,7 @@ const Row rows[] = {
     {u"UIOptions", u"CheckFilesAtStartup", &Config::CheckFilesAtStartup, on},
     {u"UIOptions", u"ChosenPrinter", &Config::ChosenPrinter},
     {u"UIOptions", u"ChosenPaper", &Config::ChosenPaper, u"0"},
+    {u"UIOptions", u"ChosenLandscape", &Config::ChosenLandscape, off},
     {u"UIOptions", u"SheetOptionPages", &Config::SheetOptionPages, off},
     {u"UIOptions", u"UseCharInPlay", &Config::UseCharInPlay, off},
 

@@ -92,6 +92,7 @@ struct Config : RuleSwitches
     bool CheckFilesAtStartup;
     QString ChosenPrinter;
     int ChosenPaper; ///< 0 is what usually lies in the printer
+    bool ChosenLandscape;
     bool SheetOptionPages;
     bool UseCharInPlay;
 

@@ -100,6 +100,7 @@ void Program::selectPrinter()
     if (!printer.Device.isEmpty() && !printer.Devices().contains(printer.Device))
         printer.Device.clear();
     printer.takePaperOfDevice(config.ChosenPaper);
+    printer.setOrientation(config.ChosenLandscape ? 1 : 0);
 }
 
 bool Program::loadDataSet(const QString &dataSet)

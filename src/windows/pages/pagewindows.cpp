@@ -113,6 +113,7 @@ private:
             return;
         m_program.config.ChosenPrinter = printer.Device;
         m_program.config.ChosenPaper = printer.PaperSize();
+        m_program.config.ChosenLandscape = printer.Orientation() == 1;
         LogWrite(u"Current device is "_qs + printer.Device);
         LogWrite(u"Paper is %1"_qs.arg(printer.PaperSize()));
         m_program.refresh.page();
