@@ -147,6 +147,7 @@ int Program::runExport()
     exporter.unattended = true;
     exporter.keepsOwnFiles = true;
     const ExportRequest request = ExportRequest::fromArguments(m_arguments.arguments);
+    selectPrinter(); // for the paper
     const bool isExported = ProcessAutoExport(request, characters, loader, exporter, m_prompts);
     return isExported && hasAllFiles ? 0 : 1;
 }
