@@ -564,6 +564,19 @@ TEST_F(PersonWindows, KeepTheStoryThatTabPassesOnItsWayToOkay)
     EXPECT_EQ(character().Campaign.Log[0].Notes, u"Found the ford.");
 }
 
+TEST_F(PersonWindows, LeadFromTheStoryBackToItsCaptionByTab)
+{
+    character().Campaign.Log = {clsLogEntry()};
+    run(u"CAMPAIGNLOG"_qs, [](QDialog &dialog) {
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        dialog.findChild<RichTextBox *>()->setFocus();
+        for (int i = 0; i < 7; ++i) // past font, size and four buttons
+            QTest::keyClick(dialog.focusWidget(), Qt::Key_Backtab);
+        EXPECT_EQ(dialog.focusWidget()->objectName(), u"txtCaption");
+        press(dialog, "btnCancel");
+    });
+}
+
 TEST_F(PersonWindows, PostNothingBeforeTheNotesAreWritten)
 {
     run(u"PARTYLOG"_qs, [](QDialog &dialog) {

@@ -450,13 +450,18 @@ void RichTextEditor::showFormat()
     const auto resolved = [&](const QTextCharFormat &format) { return format.font().resolve(standard); };
     const QFont first = resolved(formats.first());
     const auto all = [&](auto test) { return std::ranges::all_of(formats, test); };
-    const QSignalBlocker silentFonts(m_fonts);
-    const QSignalBlocker silentSizes(m_sizes);
-    m_fonts->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).family() == first.family(); }) ? first.family()
-                                                                                                               : QString());
-    m_sizes->setEditText(all([&](const QTextCharFormat &f) { return resolved(f).pointSizeF() == first.pointSizeF(); })
-                             ? regionalText(roundHalfEven(first.pointSizeF(), 1))
-                             : QString());
+    // A box that shows another text than that of its current entry takes it for a new choice when Tab leaves it.
+    const auto show = [](QComboBox &box, const QString &text) {
+        const QSignalBlocker silent(box);
+        box.setCurrentIndex(box.findText(text));
+        box.setEditText(text);
+    };
+    show(*m_fonts,
+         all([&](const QTextCharFormat &f) { return resolved(f).family() == first.family(); }) ? first.family() : QString());
+    show(*m_sizes,
+         all([&](const QTextCharFormat &f) { return resolved(f).pointSizeF() == first.pointSizeF(); })
+             ? regionalText(roundHalfEven(first.pointSizeF(), 1))
+             : QString());
     m_styles[0]->setChecked(all([](const QTextCharFormat &f) { return f.fontWeight() > QFont::Medium; }));
     m_styles[1]->setChecked(all([](const QTextCharFormat &f) { return f.fontItalic(); }));
     m_styles[2]->setChecked(all([](const QTextCharFormat &f) { return f.fontUnderline(); }));
