@@ -208,8 +208,8 @@ public:
         m_progress.reset();
         m_character.prompts().showMessage(
             {u"Resynchronize"_qs,
-             u"These keep their old rules: templates, modifiers (named behind their traits) and whatever asks something when it is "
-             "added. To renew one, remove it and add it again."_qs,
+             u"These keep their old rules: templates, modifiers (named behind their traits), whatever asks something when it is "
+             "added and what isn't among the available traits. To renew one of the others, remove it and add it again."_qs,
              m_unchanged.join(u'\n')});
     }
 
@@ -237,13 +237,15 @@ private:
             clsItem &item = *items[i];
             if (!m_progress->update(double(i) / double(items.size()), u"Checking "_qs + item.FullName()))
                 return false;
+            const bool isMeantToStay = !item.TagItem(u"noresync").isEmpty() || !item.TagItem(u"disabled").isEmpty();
             if (const clsSystemItem *definition = m_character.definitionOf(item)) {
-                const bool isMeantToStay = !item.TagItem(u"noresync").isEmpty() || !item.TagItem(u"disabled").isEmpty();
                 if (!refreshTrait(m_character, item, *definition) && !isMeantToStay)
                     m_unchanged += item.FullNameTL();
             } else {
                 LogWrite(item.FullName() + u" not found."_qs);
                 m_notFound += &item;
+                if (!isMeantToStay)
+                    m_unchanged += item.FullNameTL() + u": not among the available traits"_qs;
             }
             forEachModifier(item, [&](const clsMod &modifier) {
                 if (hasOldRules(modifier, m_character.library().Mods.item(modifier.SysCollectionKey())))

@@ -110,7 +110,9 @@ TEST_F(ChangedData, WhatKeepsItsOldRulesIsNamed)
     EXPECT_TRUE(prompts.messages.empty()) << "no rules were to be renewed";
     ASSERT_TRUE(resync());
     ASSERT_EQ(prompts.messages.size(), 1);
-    EXPECT_EQ(prompts.messages[0].text, u"Foe\nLuck (Near the Sea)\nMerrow");
+    EXPECT_EQ(prompts.messages[0].text,
+              u"DX: not among the available traits\nTech Level: not among the available traits\nFoe\n"
+              "Luck (Near the Sea)\nMerrow");
 }
 
 TEST_F(ChangedData, APriceOutOfRangeIsRenewed)
