@@ -94,7 +94,8 @@ static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
         if (item->ItemType() == ItemTypes::Attribute)
             attributes += item->FullName();
     }
-    const QString question = u"An attribute can't be added again. Do you really want to remove %1?"_qs;
+    const QString question = u"An attribute comes back only with Tools > Resynchronize... and a tick at Attributes. "
+                             "Do you really want to remove %1?"_qs;
     if (!attributes.isEmpty() && !isSure(question.arg(attributes.join(u", "_qs)), u"Remove Attributes"_qs))
         return false;
     const QString title = u"Remove Traits"_qs;
