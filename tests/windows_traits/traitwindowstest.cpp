@@ -191,6 +191,19 @@ TEST_F(TraitWindows, LetTabFollowTheEye)
                 ElementsAre(u"txtFind", u"cmbType", u"chkDescriptions", u"lstResults", u"btnFind", u"btnAdd", u"btnCancel"));
 }
 
+TEST_F(TraitWindows, LeadToTheTabsOfTheAttributesByTab)
+{
+    const std::unique_ptr<QWidget> window = samples[u"Attributes"_qs]();
+    window->show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    window->findChild<QWidget *>(u"btnRollup"_qs)->setFocus();
+    QTest::keyClick(window->focusWidget(), Qt::Key_Tab);
+    EXPECT_TRUE(qobject_cast<QTabBar *>(window->focusWidget()));
+    QTest::keyClick(window->focusWidget(), Qt::Key_Right);
+    QTest::keyClick(window->focusWidget(), Qt::Key_Tab);
+    EXPECT_EQ(window->focusWidget()->objectName(), u"flxCharItems");
+}
+
 TEST_F(TraitWindows, AddWhatWasTickedAmongTheFoundByEnter)
 {
     const std::unique_ptr<QWidget> window = samples[u"Find Traits"_qs]();

@@ -6,6 +6,8 @@
 #include <QTabBar>
 #include <QTabWidget>
 
+#include <algorithm>
+
 static void collect(QWidget &widget, QList<QWidget *> &controls);
 
 static void collect(QLayoutItem *item, QList<QWidget *> &controls)
@@ -52,6 +54,8 @@ void setTabOrderAsLaidOut(QWidget &window)
 {
     QList<QWidget *> controls;
     collect(window.layout(), controls);
+    // A pane that hands the focus on to a control stands before the first one, and Tab would skip what comes before that control.
+    std::ranges::rotate(controls, std::ranges::find(controls, window.focusProxy()));
     for (qsizetype i = 1; i < controls.size(); ++i)
         QWidget::setTabOrder(controls[i - 1], controls[i]);
 }
