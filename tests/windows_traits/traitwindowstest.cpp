@@ -394,6 +394,23 @@ TEST_F(TraitWindows, ShowWhatWasSelectedLastWhenTheDescriptionOpens)
     EXPECT_TRUE(window.findChild<QTextEdit *>(u"rtfView"_qs)->toPlainText().startsWith(u"Luck"));
 }
 
+TEST_F(TraitWindows, DescribeWhatTheLibraryStillHasSelected)
+{
+    windows.open(ChildWindows::Advantages);
+    QWidget &window = *windows.widget(ChildWindows::Advantages);
+    TraitList *library = list(window, "flxSysItems");
+    library->selectionModel()->setCurrentIndex(library->model()->index(0, 0), QItemSelectionModel::NoUpdate);
+    QTest::mouseClick(window.findChild<QAbstractButton *>(u"btnRollup"_qs), Qt::LeftButton);
+    const auto *text = window.findChild<QTextEdit *>(u"rtfView"_qs);
+    EXPECT_TRUE(text->toPlainText().startsWith(u"Ally")) << "the row with the frame";
+    QTest::keyClick(library, Qt::Key_Return);
+    QApplication::processEvents();
+    QTest::keyClick(list(window, "flxCharItems"), Qt::Key_Delete);
+    QApplication::processEvents();
+    EXPECT_THAT(traits(Advantage), testing::IsEmpty());
+    EXPECT_TRUE(text->toPlainText().startsWith(u"Ally"));
+}
+
 TEST_F(TraitWindows, StayClosedWhenTheProgramEndsWithoutWarning)
 {
     const OwnFolders home;

@@ -370,8 +370,7 @@ QStringList TraitList::keysSelectedAsIn(const TraitList &other) const
 /// Headings fold or unfold; if there are traits among the selected rows, the window acts on them.
 void TraitList::choose()
 {
-    if (!selectionModel()->hasSelection() && currentIndex().isValid()) // the frame of a fresh list invites to it
-        selectCurrent(currentIndex());
+    selectFramed();
     for (const QModelIndex &index : selectionModel()->selectedRows()) {
         if (rows()->isHeading(TraitListModel::rowOf(index)))
             setExpanded(index, !isExpanded(index));
@@ -411,7 +410,13 @@ void TraitList::keyPressEvent(QKeyEvent *event)
     if (isPlain && event->key() == Qt::Key_F2 && editValue())
         return;
     QTreeView::keyPressEvent(event);
-    if (isPlain && currentIndex().isValid() && !selectionModel()->hasSelection()) // at an end nothing moves
+    if (isPlain)
+        selectFramed(); // at an end nothing moves
+}
+
+void TraitList::selectFramed()
+{
+    if (!selectionModel()->hasSelection() && currentIndex().isValid())
         selectCurrent(currentIndex());
 }
 

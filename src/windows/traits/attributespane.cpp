@@ -33,8 +33,11 @@ AttributesPane::AttributesPane(Desk &desk, QWidget *parent)
     connect(m_buttons, &EditButtons::edit, this, [this] { current()->edit(); });
     connect(m_buttons, &EditButtons::editModifiers, this, [this] { current()->editModifiers(); });
     connect(m_buttons, &EditButtons::stepped, this, [this](int by) { current()->step(by); });
-    connect(m_description, &DescriptionPane::turned, this,
-            [this](bool open) { m_desk.program.config.ViewDesc[ItemTypes::Attribute] = open; });
+    connect(m_description, &DescriptionPane::turned, this, [this](bool open) {
+        m_desk.program.config.ViewDesc[ItemTypes::Attribute] = open;
+        if (open)
+            current()->selectFramed();
+    });
     connect(m_inPlay, &QCheckBox::clicked, this, [this](bool inPlay) {
         if (KIVCharacter *character = m_desk.program.characters.current())
             character->setInPlay(inPlay);

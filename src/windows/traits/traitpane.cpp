@@ -38,7 +38,11 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
     connect(m_buttons, &EditButtons::edit, m_character, &CharacterList::edit);
     connect(m_buttons, &EditButtons::editModifiers, m_character, &CharacterList::editModifiers);
     connect(m_buttons, &EditButtons::stepped, m_character, &CharacterList::step);
-    connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) { config.ViewDesc[m_list] = open; });
+    connect(m_description, &DescriptionPane::turned, this, [this, &config](bool open) {
+        config.ViewDesc[m_list] = open;
+        if (open && m_character->selectedKeys().isEmpty())
+            m_library->selectFramed();
+    });
     connect(m_library, &TraitList::stepped, this, [this, &config](int by) {
         const QStringList added = m_character->keysSelectedAsIn(*m_library);
         if (config.RefuseDupes[m_list] && !added.isEmpty())
@@ -47,7 +51,12 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
             m_library->add();
     });
     connect(m_library, &LibraryList::described, m_description, &DescriptionPane::showDescriptions);
-    connect(m_character, &CharacterList::described, m_description, &DescriptionPane::showDescriptions);
+    connect(m_character, &CharacterList::described, this, [this](const QStringList &descriptions) {
+        if (descriptions.isEmpty()) // the library may still have something selected
+            m_library->tell();
+        else
+            m_description->showDescriptions(descriptions);
+    });
     connect(&desk.program.refresh, &Refresh::due, this, &TraitPane::hear);
     showOptions();
 }
