@@ -433,6 +433,14 @@ TEST_F(Editors, OfferModifiersOfOtherTraitsWhereNoneSuit)
             EXPECT_TRUE(library->currentItem()->text(0).startsWith(name, Qt::CaseInsensitive)) << "in a closed group";
             QTest::qWait(QApplication::keyboardInputInterval() + 50);
         }
+        for (const QString &name : {u"barb"_qs, u"light"_qs}) {
+            QTest::keyClicks(library, name);
+            EXPECT_TRUE(library->currentItem()->text(0).startsWith(name, Qt::CaseInsensitive)) << "at once after Enter";
+            QTest::keyClick(library, Qt::Key_Return);
+        }
+        const auto *own = dialog.findChild<QTreeWidget *>(u"flxCharItems"_qs);
+        ASSERT_EQ(own->topLevelItemCount(), 2);
+        EXPECT_TRUE(own->topLevelItem(1)->text(0).startsWith(u"Light"));
     }});
     editModifiers(program, character(), {collectionKey(character().findItem(u"ST", Attribute)->IDKey())});
 }

@@ -1,5 +1,6 @@
 #include "checklist.h"
 
+#include "listkeys.h"
 #include "numbers.h"
 #include "textsplitter.h"
 
@@ -177,6 +178,7 @@ void CheckList::keyPressEvent(QKeyEvent *event)
     if (event->key() == Qt::Key_Space && !checkRows().isEmpty()) {
         if (highlightedRows().isEmpty())
             setCurrentIndex(currentIndex().isValid() ? currentIndex() : m_model->index(0, 1));
+        forgetLetters(*this);
         return toggleByHand(highlightedRows());
     }
     QTreeView::keyPressEvent(event);

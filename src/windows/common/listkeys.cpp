@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QItemSelectionModel>
 #include <QKeyEvent>
+#include <QSignalBlocker>
 
 int stepOfKey(const QKeyEvent &event)
 {
@@ -14,6 +15,19 @@ int stepOfKey(const QKeyEvent &event)
     case Qt::Key_Underscore: return -1;
     default: return 0;
     }
+}
+
+void forgetLetters(QAbstractItemView &list)
+{
+    const QPersistentModelIndex current = list.currentIndex();
+    if (!current.isValid())
+        return;
+    QItemSelectionModel &selection = *list.selectionModel();
+    const QSignalBlocker silent(selection);
+    const QItemSelection selected = selection.selection();
+    list.keyboardSearch({}); // Qt's only way, which also goes to the next row
+    list.setCurrentIndex(current);
+    selection.select(selected, QItemSelectionModel::ClearAndSelect);
 }
 
 namespace {
@@ -36,6 +50,7 @@ private:
         if (m_list.viewport()->isAncestorOf(QApplication::focusWidget())) // a cell is being typed in
             return false;
         if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) {
+            forgetLetters(m_list);
             const QModelIndex current = m_list.currentIndex();
             if (!m_list.selectionModel()->hasSelection()) // the frame of a fresh list invites to it
                 m_list.selectionModel()->select(current, QItemSelectionModel::Select | QItemSelectionModel::Rows);
@@ -46,13 +61,16 @@ private:
             return true;
         }
         if (event.key() == Qt::Key_Delete && m_keys.remove) {
+            forgetLetters(m_list);
             m_keys.remove();
             return true;
         }
         const int by = m_keys.step ? stepOfKey(event) : 0;
-        if (by != 0)
-            m_keys.step(by);
-        return by != 0;
+        if (by == 0)
+            return false;
+        forgetLetters(m_list);
+        m_keys.step(by);
+        return true;
     }
 
     QAbstractItemView &m_list;

@@ -31,7 +31,7 @@ class ModifierList : public QTreeWidget
 {
     void keyboardSearch(const QString &typed) override
     {
-        if (!m_sinceLetter.isValid() || m_sinceLetter.hasExpired(QApplication::keyboardInputInterval()))
+        if (typed.isEmpty() || !m_sinceLetter.isValid() || m_sinceLetter.hasExpired(QApplication::keyboardInputInterval()))
             m_search.clear();
         m_search += typed;
         m_sinceLetter.start();
