@@ -5,6 +5,7 @@
 #include "textsplitter.h"
 
 #include <QAbstractTableModel>
+#include <QApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 
@@ -171,10 +172,30 @@ void CheckList::keyboardSearch(const QString &text)
     const int names = std::min(hasTypes ? 2 : 1, m_model->columnCount() - 1);
     selectionModel()->setCurrentIndex(m_model->index(std::max(0, currentIndex().row()), names), QItemSelectionModel::NoUpdate);
     QTreeView::keyboardSearch(text);
+    if (text.isEmpty() || !isSearching())
+        m_search.clear();
+    m_search += text;
+    m_sinceLetter.start();
+}
+
+bool CheckList::isSearching() const
+{
+    return !m_search.isEmpty() && !m_sinceLetter.hasExpired(QApplication::keyboardInputInterval());
+}
+
+/// A blank ticks the row that was found, unless it is still being looked for: "Leather J" is no pair of gloves.
+bool CheckList::isBlankOfName() const
+{
+    const auto begins = [start = m_search + u' '](const CheckRow &row) {
+        return std::ranges::any_of(row.fields, [&](const QString &cell) { return cell.startsWith(start, Qt::CaseInsensitive); });
+    };
+    return isSearching() && std::ranges::any_of(checkRows(), begins);
 }
 
 void CheckList::keyPressEvent(QKeyEvent *event)
 {
+    if (event->key() == Qt::Key_Space && isBlankOfName())
+        return keyboardSearch(u" "_qs);
     if (event->key() == Qt::Key_Space && !checkRows().isEmpty()) {
         if (highlightedRows().isEmpty())
             setCurrentIndex(currentIndex().isValid() ? currentIndex() : m_model->index(0, 1));

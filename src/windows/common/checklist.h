@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QTreeView>
 #include <QVariant>
 
@@ -60,11 +61,15 @@ private:
     void toggle(int row);
     void toggleByHand(const QList<int> &rows);
     void layOutColumns();
+    bool isSearching() const;
+    bool isBlankOfName() const;
 
     CheckListModel *m_model;
     QStringList m_widths;
     QList<int> m_checked;
     bool m_isOneOnly = false;
+    QString m_search; ///< the beginning of a name, typed without a pause
+    QElapsedTimer m_sinceLetter;
     Cell m_pressed;
     int m_lastClicked = -1; ///< a second click on the text of a row ticks it
 };
