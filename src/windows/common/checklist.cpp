@@ -165,12 +165,17 @@ void CheckList::selectionChanged(const QItemSelection &selected, const QItemSele
     Q_EMIT highlightChanged();
 }
 
-/// Qt searches the current column. Names stand behind the boxes, and behind a type, whose column has a fixed width.
-void CheckList::keyboardSearch(const QString &text)
+/// Names stand behind the boxes, and behind a type, whose column has a fixed width.
+QModelIndex CheckList::nameAt(int row) const
 {
     const bool hasTypes = !m_widths.isEmpty() && !m_widths.first().endsWith(u'%');
-    const int names = std::min(hasTypes ? 2 : 1, m_model->columnCount() - 1);
-    selectionModel()->setCurrentIndex(m_model->index(std::max(0, currentIndex().row()), names), QItemSelectionModel::NoUpdate);
+    return m_model->index(row, std::min(hasTypes ? 2 : 1, m_model->columnCount() - 1));
+}
+
+/// Qt searches the current column.
+void CheckList::keyboardSearch(const QString &text)
+{
+    selectionModel()->setCurrentIndex(nameAt(std::max(0, currentIndex().row())), QItemSelectionModel::NoUpdate);
     QTreeView::keyboardSearch(text);
     if (text.isEmpty() || !isSearching())
         m_search.clear();
@@ -186,10 +191,7 @@ bool CheckList::isSearching() const
 /// A blank ticks the row that was found, unless it is still being looked for: "Leather J" is no pair of gloves.
 bool CheckList::isBlankOfName() const
 {
-    const auto begins = [start = m_search + u' '](const CheckRow &row) {
-        return std::ranges::any_of(row.fields, [&](const QString &cell) { return cell.startsWith(start, Qt::CaseInsensitive); });
-    };
-    return isSearching() && std::ranges::any_of(checkRows(), begins);
+    return isSearching() && !m_model->match(nameAt(0), Qt::DisplayRole, m_search + u' ').isEmpty();
 }
 
 void CheckList::keyPressEvent(QKeyEvent *event)

@@ -61,6 +61,7 @@ private:
     void toggle(int row);
     void toggleByHand(const QList<int> &rows);
     void layOutColumns();
+    QModelIndex nameAt(int row) const;
     bool isSearching() const;
     bool isBlankOfName() const;
 
