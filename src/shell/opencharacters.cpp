@@ -7,8 +7,6 @@
 #include <QHash>
 #include <QSet>
 
-#include <algorithm>
-
 QString nameInLists(const KIVCharacter &character)
 {
     QString name = character.Name;
@@ -16,32 +14,23 @@ QString nameInLists(const KIVCharacter &character)
     return trimBlanks(name).isEmpty() ? u"<no name given>"_qs : name;
 }
 
-/// The steps of \a paths from the last one on in which they differ, and as many before it as it takes.
+/// What lies between the shared ends of \a paths: "Saturday" for one of two files of the same name.
 static QStringList differingParts(const QStringList &paths)
 {
-    QList<QStringList> steps;
-    for (const QString &path : paths)
-        steps += QString(path).replace(u'\\', u'/').split(u'/', Qt::SkipEmptyParts);
-    const auto isSharedEnd = [&] {
-        return std::ranges::all_of(steps,
-                                   [&](const QStringList &all) { return all.size() > 1 && all.last() == steps[0].last(); });
+    const auto parts = [&](int first, int last) { // counted from the end
+        QStringList parts;
+        for (const QString &path : paths)
+            parts += path.section(u'/', -first, -last);
+        return parts;
     };
-    while (steps.size() > 1 && isSharedEnd()) {
-        for (QStringList &all : steps)
-            all.removeLast();
-    }
-    QStringList parts;
-    qsizetype longest = 1;
-    for (qsizetype count = 1; count <= longest; ++count) {
-        parts.clear();
-        for (const QStringList &all : std::as_const(steps)) {
-            parts += all.sliced(std::max<qsizetype>(0, all.size() - count)).join(u'/');
-            longest = std::max(longest, all.size());
-        }
-        if (QSet(parts.begin(), parts.end()).size() == parts.size())
-            break;
-    }
-    return parts;
+    const auto kinds = [](const QStringList &texts) { return QSet(texts.begin(), texts.end()).size(); };
+    int last = 1;
+    while (kinds(paths) > 1 && kinds(parts(last, last)) == 1)
+        ++last;
+    int first = last;
+    while (kinds(parts(first, last)) < kinds(paths))
+        ++first;
+    return parts(first, last);
 }
 
 QStringList distinctNames(QStringList names, const QStringList &files)

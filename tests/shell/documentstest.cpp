@@ -10,11 +10,14 @@
 
 TEST(OpenCharacters, OfTheSameNameSayWhatTellsThemApart)
 {
-    const QStringList names{u"Ann"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs, u"Cid"_qs, u"Cid"_qs};
-    const QStringList files{u"/a/x/B.kiv4"_qs, u"/a/x/B.kiv4"_qs,  u"/b/x/B.kiv4"_qs, u"/b/y/B.kiv4"_qs, {}, {},
-                            u"/a/C.kiv4"_qs,   u"/a/C old.kiv4"_qs};
+    const QStringList names{u"Ann"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs, u"Bob"_qs,
+                            u"Bob"_qs, u"Cid"_qs, u"Cid"_qs, u"Dee"_qs, u"Dee"_qs};
+    const QStringList files{u"/a/x/B.kiv4"_qs, u"/a/x/B.kiv4"_qs,   u"/b/x/B.kiv4"_qs, u"/b/y/B.kiv4"_qs, {}, {},
+                            u"/a/C.kiv4"_qs,   u"/a/C old.kiv4"_qs, u"/a/D.kiv4"_qs,   u"/a/D.kiv4"_qs};
     EXPECT_EQ(distinctNames(names, files).join(u'|'),
-              u"Ann|Bob (a/x)|Bob (b/x)|Bob (b/y)|Bob (not saved)|Bob (not saved, 2)|Cid (C.kiv4)|Cid (C old.kiv4)");
+              u"Ann|Bob (a/x)|Bob (b/x)|Bob (b/y)|Bob (not saved)|Bob (not saved, 2)|Cid (C.kiv4)|Cid (C old.kiv4)|"
+              "Dee (D.kiv4)|Dee (D.kiv4)")
+        << "one came back after a crash";
 }
 
 TEST(Documents, SaveACharacterAgainUnderItsName)
