@@ -178,13 +178,6 @@ void stepTraits(KIVCharacter &character, const QStringList &keys, int by)
         character.prompts().report(Prompts::Severity::Information, refused.join(u'\n'));
 }
 
-void typeScore(KIVCharacter &character, const clsItem &attribute, double score)
-{
-    character.SetStatToValue(attribute.FullName(), numberText(score));
-    if (const QString problem = playProblem(attribute, score); !problem.isEmpty())
-        character.prompts().report(Prompts::Severity::Information, problem);
-}
-
 bool typeValue(KIVCharacter &character, const QString &key, const QString &field, const QString &text)
 {
     clsItem *item = character.Items.item(key);
@@ -193,7 +186,7 @@ bool typeValue(KIVCharacter &character, const QString &key, const QString &field
         || unlocked(character, {item}, u"edited").isEmpty())
         return false;
     if (item->ItemType() == ItemTypes::Attribute)
-        typeScore(character, *item, *number);
+        character.SetStatToValue(item->FullName(), numberText(*number));
     else
         TraitCalculation(character, *item).SetScoreTo(*number);
     return true;

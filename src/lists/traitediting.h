@@ -28,8 +28,6 @@ qsizetype removedWith(const KIVCharacter &character, const QStringList &keys);
 void removeTraits(Program &program, KIVCharacter &character, const QStringList &keys);
 /// A level, a point or a piece more or less.
 void stepTraits(KIVCharacter &character, const QStringList &keys, int by);
-/// Gives an attribute the score, or the nearest that it can have. The user is told when play forbids the one that he wants.
-void typeScore(KIVCharacter &character, const clsItem &attribute, double score);
 /// What was typed into a cell of the list. Returns false when the trait doesn't take it.
 bool typeValue(KIVCharacter &character, const QString &key, const QString &field, const QString &text);
 

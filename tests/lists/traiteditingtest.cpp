@@ -4,6 +4,7 @@
 #include "traitediting.h"
 #include "traitmenu.h"
 #include "traitsearch.h"
+#include "traittyping.h"
 
 #include <gmock/gmock.h>
 
@@ -239,7 +240,7 @@ TEST_F(Editing, PlayKeepsAttributesUp)
     stepTraits(character(), {key(might)}, -1);
     typeValue(character(), key(might), u"score"_qs, u"11"_qs);
     EXPECT_EQ(might.Score, 12);
-    EXPECT_EQ(prompts.seen.filter(u"'Might' can't go below 12"_qs).size(), 2);
+    EXPECT_THAT(prompts.seen, ElementsAre(u'|' + playProblem(might, 11))) << "typing ends when the program does, too";
 }
 
 TEST_F(Editing, MenuMarksTraits)

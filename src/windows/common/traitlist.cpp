@@ -2,6 +2,7 @@
 
 #include "listkeys.h"
 #include "selectedrows.h"
+#include "tellbeside.h"
 #include "traitlistmodel.h"
 
 #include <QApplication>
@@ -463,8 +464,7 @@ bool TraitList::typeInto(const QKeyEvent &event)
     // Whoever clicked a price means that, and would get 150 crossbows.
     if (current.column() != value.column() && current.column() - 1 != rows()->nameColumn && hasDigit(current.data().toString())) {
         const QString heading = m_model->headerData(value.column(), Qt::Horizontal, Qt::DisplayRole).toString();
-        QToolTip::showText(viewport()->mapToGlobal(visualRect(current).bottomLeft()),
-                           u"Only \"%1\" can be typed here: click it or press F2."_qs.arg(heading), viewport());
+        tellBeside(*viewport(), visualRect(current), u"Only \"%1\" can be typed here: click it or press F2."_qs.arg(heading));
         return true;
     }
     QWidget *editor = editValue();

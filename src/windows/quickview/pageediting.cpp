@@ -4,12 +4,15 @@
 #include "characterrows.h"
 #include "editbarwidget.h"
 #include "listkeys.h"
+#include "numbers.h"
 #include "pageview.h"
 #include "program.h"
 #include "quickview.h"
 #include "sheetrunner.h"
+#include "tellbeside.h"
 #include "traitediting.h"
 #include "traitinformation.h"
+#include "traittyping.h"
 #include "twips.h"
 
 #include <QFocusEvent>
@@ -157,10 +160,11 @@ void PageEditing::store()
     if (typed.isNull())
         return;
     const bool isStored = isBar(m_open) ? storeLevel(field, typed) : storeValue(field, typed);
-    if (isStored)
-        redraw();
-    else
-        follow(); // back to the old value
+    if (!isStored)
+        return follow(); // back to the old value
+    redraw();
+    if (const clsItem *trait = field.trait(); trait && field.isNumber())
+        tellBeside(*m_view.viewport(), rectOf(field), playProblem(*trait, typedLeadingNumber(typed).value_or(0)));
 }
 
 /// At once, and also after a change to another character that the sheet shows.

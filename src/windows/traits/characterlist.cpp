@@ -2,10 +2,12 @@
 
 #include "characterrows.h"
 #include "describing.h"
+#include "numbers.h"
+#include "tellbeside.h"
 #include "traitediting.h"
 #include "traitcontextmenu.h"
+#include "traittyping.h"
 
-#include <QApplication>
 #include <QMenu>
 
 CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(parent), m_desk(desk), m_list(list)
@@ -17,11 +19,9 @@ CharacterList::CharacterList(Desk &desk, int list, QWidget *parent) : TraitList(
     connect(this, &TraitList::removed, this, &CharacterList::removeSelected);
     connect(this, &TraitList::stepped, this, &CharacterList::step);
     connect(this, &TraitList::typed, this, [this](const QString &key, const QString &field, const QString &text) {
-        const bool hadFocus = isAncestorOf(window()->focusWidget());
-        if (KIVCharacter *current = character())
-            typeValue(*current, key, field, text);
-        if (hadFocus && !isAncestorOf(QApplication::focusWidget()))
-            setFocus(); // after a message, the cell closes before it has it again, and the next Enter would press some button
+        KIVCharacter *current = character();
+        if (current && typeValue(*current, key, field, text))
+            tellBeside(*viewport(), visualRect(currentIndex()), playProblem(*current->Items.item(key), *typedNumber(text)));
     });
     connect(this, &TraitList::orderChosen, this, [this](const QString &order) {
         m_desk.program.config.OrderBy[m_list] = order;
