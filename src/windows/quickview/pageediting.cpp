@@ -147,7 +147,7 @@ void PageEditing::withTyped(const std::function<void()> &act) const
     const QString former = valueOf(*field);
     storeValue(*field, text);
     act();
-    storeValue(*field, former);
+    field->character->setTagItem(field->tag, former); // as it was, even with line breaks in a field of one line
 }
 
 void PageEditing::store()
