@@ -9,7 +9,6 @@
 
 #include <QDir>
 #include <QMenu>
-#include <QToolTip>
 
 /// A menu and its entry in the menu above bear the same name.
 static QMenu *namedMenu(QMenu *menu, const QString &name)
@@ -151,11 +150,7 @@ void MainMenu::showRecentFiles()
             continue;
         const int number = int(m_recentFiles.size()) + 1;
         auto *action = new QAction(u"&%1 %2"_qs.arg(number).arg(withoutAccessKey(SplitPath(files[i]).fileName)), this);
-        connect(action, &QAction::hovered, this, [this, action, file = files[i]] { // two may have the same name
-            const QRect entry = m_fileMenu->actionGeometry(action);
-            QToolTip::showText(m_fileMenu->mapToGlobal(entry.topRight() - QPoint(0, entry.height())),
-                               QDir::toNativeSeparators(file).toHtmlEscaped(), m_fileMenu, entry);
-        });
+        action->setStatusTip(QDir::toNativeSeparators(files[i])); // two may have the same name
         connect(action, &QAction::triggered, this,
                 [this, i] { m_program.commands.DoCommand(u"OPENRECENT"_qs, QString::number(i)); });
         m_recentFiles += action;
