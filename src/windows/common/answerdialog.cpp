@@ -10,6 +10,7 @@
 #include <QPlainTextEdit>
 #include <QScreen>
 #include <QShowEvent>
+#include <QTextDocument>
 #include <QToolButton>
 
 #include <algorithm>
@@ -173,6 +174,8 @@ void makeBold(QWidget &widget)
     bold.setBold(true);
     widget.setFont(bold);
 }
+
+QString plainTip(const QString &text) { return Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text) : text; }
 
 QLabel *plainLabel(const QString &text, const QString &name)
 {

@@ -117,6 +117,9 @@ QLabel *plainLabel(const QString &text, const QString &name = {});
 /// The same for one that may be too long to be shown whole.
 QPlainTextEdit *scrollingText(const QString &text, const QString &name = {});
 
+/// A text as tips take it, which would read "a < b" in it as markup.
+QString plainTip(const QString &text);
+
 /// A text as buttons, menus and tabs take it, where a single "&" marks a key.
 QString withoutAccessKey(QString text);
 

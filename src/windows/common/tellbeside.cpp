@@ -1,5 +1,7 @@
 #include "tellbeside.h"
 
+#include "answerdialog.h"
+
 #include <QTimer>
 #include <QToolTip>
 #include <QWidget>
@@ -10,7 +12,7 @@ void tellBeside(QWidget &view, const QRect &field, const QString &text)
         return;
     const auto tell = [&view, field, text] {
         if (view.isActiveWindow())
-            QToolTip::showText(view.mapToGlobal(field.bottomLeft()), text.toHtmlEscaped(), &view);
+            QToolTip::showText(view.mapToGlobal(field.bottomLeft()), plainTip(text), &view);
     };
     QTimer::singleShot(300, &view, tell); // the end of the click that left the field would hide it
 }

@@ -1,5 +1,6 @@
 #include "traitlist.h"
 
+#include "answerdialog.h"
 #include "listkeys.h"
 #include "selectedrows.h"
 #include "tellbeside.h"
@@ -40,7 +41,7 @@ public:
         if (event->type() != QEvent::ToolTip || option.fontMetrics.horizontalAdvance(text) < option.rect.width() - 6)
             return QStyledItemDelegate::helpEvent(event, view, option, index);
         const QString tip = text + u'\n' + index.data(Qt::ToolTipRole).toString();
-        QToolTip::showText(event->globalPos(), tip.trimmed().toHtmlEscaped().replace(u"\n"_qs, u"<br>"_qs), view->viewport());
+        QToolTip::showText(event->globalPos(), plainTip(tip.trimmed()), view->viewport());
         return true;
     }
 

@@ -28,7 +28,7 @@ static void showEntries(EntryList &list, const QList<DataFileEntry> &entries)
                                                     : entry.isUsers ? kind + u"_user"_qs
                                                                     : kind),
                                         entry.name, &list);
-        row->setToolTip(QDir::toNativeSeparators(entry.path).toHtmlEscaped());
+        row->setToolTip(plainTip(QDir::toNativeSeparators(entry.path)));
         if (entry.isUsers && !entry.isMissing)
             row->setBackground(greenRowColour(list.palette()));
     }

@@ -344,7 +344,7 @@ void MainWindow::showCharacterTabs()
         m_characterTabs->setTabToolTip(tab,
                                        !character           ? QString()
                                            : file.isEmpty() ? u"Not saved in a file yet"_qs
-                                                            : QDir::toNativeSeparators(file).toHtmlEscaped());
+                                                            : plainTip(QDir::toNativeSeparators(file)));
     }
 }
 

@@ -80,7 +80,7 @@ void DataSetPage::showFiles()
         const QString folder = SplitPath(file.reference).folder;
         auto *row = new QTreeWidgetItem(m_files, {file.name, folder.isEmpty() ? u"%sys%\\"_qs : folder});
         row->setIcon(0, picture(file.isUsers ? u"datafile_user"_qs : u"datafile"_qs));
-        row->setToolTip(0, QDir::toNativeSeparators(file.path).toHtmlEscaped());
+        row->setToolTip(0, plainTip(QDir::toNativeSeparators(file.path)));
         for (int column = 0; column < 2 && file.isUsers; ++column)
             row->setBackground(column, greenRowColour(palette()));
     }

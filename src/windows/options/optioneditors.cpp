@@ -227,7 +227,7 @@ QWidget *makeFont(Option &option)
         const QFont font = fontFrom(textOf(option.OptionSelectedValue));
         name->setFont(font);
         name->setText(font.family());
-        name->setToolTip(u"%1, %2"_qs.arg(font.family().toHtmlEscaped(), regionalText(font.pointSizeF())));
+        name->setToolTip(plainTip(u"%1, %2"_qs.arg(font.family(), regionalText(font.pointSizeF()))));
     };
     QObject::connect(choose, &QToolButton::clicked, name, [&option, choose, show] {
         const FontChoice choice(fontFrom(textOf(option.OptionSelectedValue)));

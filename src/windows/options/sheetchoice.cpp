@@ -68,7 +68,7 @@ void SheetBox::setChoice(const SheetChoice &choice)
         sheets.prepend(choice.file);
     m_box->addItems(sheets);
     m_box->setCurrentIndex(m_box->findText(choice.file, Qt::MatchFixedString)); // in any letter case
-    m_box->setToolTip(choice.file.isEmpty() ? QString() : QDir::toNativeSeparators(choice.folder).toHtmlEscaped());
+    m_box->setToolTip(choice.file.isEmpty() ? QString() : plainTip(QDir::toNativeSeparators(choice.folder)));
 }
 
 AlternativeSheets::AlternativeSheets(const SheetBox &main, const QString &listName, const QString &addName,
@@ -93,7 +93,7 @@ void AlternativeSheets::setPaths(const QStringList &paths)
             continue;
         auto *entry = new QListWidgetItem(SplitPath(paths[i]).fileName, m_list);
         entry->setData(Qt::UserRole, i);
-        entry->setToolTip(paths[i].toHtmlEscaped());
+        entry->setToolTip(plainTip(paths[i]));
     }
 }
 

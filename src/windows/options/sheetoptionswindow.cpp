@@ -95,7 +95,7 @@ void SheetOptionsWindow::fillSheetList()
     const QSignalBlocker quiet(m_sheets);
     m_sheets->clear();
     m_sheets->addItems(sheetsIn(m_folder));
-    m_sheets->setToolTip(QDir::toNativeSeparators(m_folder).toHtmlEscaped());
+    m_sheets->setToolTip(plainTip(QDir::toNativeSeparators(m_folder)));
     m_sheets->setCurrentIndex(m_sheets->findText(m_sheetKey, Qt::MatchFixedString));
     showSheet(m_sheets->currentText());
 }

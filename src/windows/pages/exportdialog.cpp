@@ -108,7 +108,7 @@ void ExportDialog::showFilters()
         m_filters->setCurrentIndex(-1);
     }
     m_filters->setPlaceholderText(chosen);
-    m_filters->setToolTip(m_folder.toHtmlEscaped());
+    m_filters->setToolTip(plainTip(m_folder));
     m_filters->setCurrentIndex(m_filters->findText(chosen, Qt::MatchFixedString));
 }
 

@@ -1,5 +1,6 @@
 #include "editbarwidget.h"
 
+#include "answerdialog.h"
 #include "quietfields.h"
 #include "stepbuttons.h"
 
@@ -126,7 +127,7 @@ static void showWhole(QLabel &label, const QString &text)
     const QString shown = cut();
     label.setFont(font);
     label.setText(shown);
-    label.setToolTip(shown == text ? QString() : text.toHtmlEscaped());
+    label.setToolTip(shown == text ? QString() : plainTip(text));
 }
 
 void EditBarWidget::fill(const PageField &field)
