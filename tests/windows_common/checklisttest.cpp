@@ -56,11 +56,13 @@ TEST_F(CheckLists, TickByTheBoxOrByASecondClick)
     QTest::keyClick(&list, Qt::Key_E);
     QTest::keyClick(&list, Qt::Key_Space);
     EXPECT_THAT(list.checkedRows(), ElementsAre(2));
-    list.setRows({{{u"AR"_qs, u"Leather Gloves"_qs}}, {{u"AR"_qs, u"Leather Jack"_qs}}});
+    list.setRows({{{u"L 2"_qs, u"Leather Gloves"_qs}}, {{u"AR"_qs, u"Leather Jack"_qs}}});
     QTest::keyClicks(&list, u"leather j"_qs);
     EXPECT_THAT(list.checkedRows(), ElementsAre()) << "the blank belongs to the name";
     QTest::keyClick(&list, Qt::Key_Space);
     EXPECT_THAT(list.checkedRows(), ElementsAre(1));
+    QTest::keyClicks(&list, u"l "_qs);
+    EXPECT_THAT(list.checkedRows(), ElementsAre(1, 0)) << "no name goes on so";
 }
 
 TEST_F(CheckLists, TurnEachBoxThatADragPasses)

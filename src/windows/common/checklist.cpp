@@ -1,6 +1,5 @@
 #include "checklist.h"
 
-#include "listkeys.h"
 #include "numbers.h"
 #include "textsplitter.h"
 
@@ -172,15 +171,20 @@ QModelIndex CheckList::nameAt(int row) const
     return m_model->index(row, std::min(hasTypes ? 2 : 1, m_model->columnCount() - 1));
 }
 
-/// Qt searches the current column.
 void CheckList::keyboardSearch(const QString &text)
 {
-    selectionModel()->setCurrentIndex(nameAt(std::max(0, currentIndex().row())), QItemSelectionModel::NoUpdate);
-    QTreeView::keyboardSearch(text);
     if (text.isEmpty() || !isSearching())
         m_search.clear();
-    m_search += text;
+    // The same letter again goes on to the next name with it.
+    const int from = currentIndex().row() + (m_search.isEmpty() || m_search == text ? 1 : 0);
+    if (m_search != text)
+        m_search += text;
     m_sinceLetter.start();
+    if (m_search.isEmpty() || checkRows().isEmpty())
+        return;
+    const QModelIndexList found = m_model->match(nameAt(from % int(checkRows().size())), Qt::DisplayRole, m_search);
+    if (!found.isEmpty())
+        setCurrentIndex(found.first());
 }
 
 bool CheckList::isSearching() const
@@ -201,7 +205,7 @@ void CheckList::keyPressEvent(QKeyEvent *event)
     if (event->key() == Qt::Key_Space && !checkRows().isEmpty()) {
         if (highlightedRows().isEmpty())
             setCurrentIndex(currentIndex().isValid() ? currentIndex() : m_model->index(0, 1));
-        forgetLetters(*this);
+        m_search.clear();
         return toggleByHand(highlightedRows());
     }
     QTreeView::keyPressEvent(event);
