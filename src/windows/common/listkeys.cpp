@@ -17,6 +17,9 @@ int stepOfKey(const QKeyEvent &event)
     }
 }
 
+namespace {
+
+/// For when something was done with the row that was found by typing: the next letter begins another name.
 void forgetLetters(QAbstractItemView &list)
 {
     const QPersistentModelIndex current = list.currentIndex();
@@ -29,8 +32,6 @@ void forgetLetters(QAbstractItemView &list)
     list.setCurrentIndex(current);
     selection.select(selected, QItemSelectionModel::ClearAndSelect);
 }
-
-namespace {
 
 class ListKeyFilter : public QObject
 {

@@ -8,9 +8,6 @@ class QKeyEvent;
 /// +1 for the plus key, -1 for the minus key, on any keyboard; else 0.
 int stepOfKey(const QKeyEvent &event);
 
-/// For when something was done with the row that was found by typing: the next letter begins another name.
-void forgetLetters(QAbstractItemView &list);
-
 struct ListKeys
 {
     std::function<void()> remove{}; ///< for Delete
