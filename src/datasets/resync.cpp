@@ -209,7 +209,7 @@ public:
         m_character.prompts().showMessage(
             {u"Resynchronize"_qs,
              u"These keep their old rules: templates, modifiers (named behind their traits), whatever asks something when it is "
-             "added and what isn't among the available traits. To renew one of the others, remove it and add it again."_qs,
+             "added and what isn't among the available traits. To renew an available one, remove it and add it again."_qs,
              m_unchanged.join(u'\n')});
     }
 
