@@ -81,6 +81,7 @@ AlternativeSheets::AlternativeSheets(const SheetBox &main, const QString &listNa
     QPushButton *remove = pushButton(removeName, u"Remove"_qs, this, &AlternativeSheets::remove);
     remove->setToolTip(u"Remove current alternative sheet"_qs);
     setLayout(marginless(inRow({{m_list, 1}, inColumn({add, remove, spring})})));
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     setFocusProxy(m_list);
 }
 
