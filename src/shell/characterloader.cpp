@@ -208,11 +208,10 @@ void CharacterLoader::settleFileName(const QString &path, const How &how)
     const bool isBase = path.endsWith(u".kiv4base", Qt::CaseInsensitive);
     KIVCharacter &character = *m_characters.current();
     const bool isOpen = separatesCopies && m_characters.withFile(realPath(path), &character);
+    const QString warning = u"'%1' is open already. Saving this copy will ask for another name."_qs.arg(SplitPath(path).fileName);
     if (isOpen) {
-        const QString text = u"'%1' is open already. Saving this copy will ask for another name."_qs.arg(
-            SplitPath(path).fileName);
-        tell(text);
-        LogWrite(text, LogKind::Warning);
+        tell(warning);
+        LogWrite(warning, LogKind::Warning);
     }
     character.FileName = isBase || isOpen ? QString() : realPath(path); // a base is where other characters start
     character.setDirty(false);
@@ -222,6 +221,8 @@ void CharacterLoader::settleFileName(const QString &path, const How &how)
         recentFile(path);
     if (!isBase)
         m_config.CharDir = SplitPath(path).folder;
+    if (isOpen) // a party has asked before
+        m_prompts.report(Prompts::Severity::Information, warning);
 }
 
 bool CharacterLoader::importOld(const QString &path)
