@@ -322,16 +322,14 @@ TEST_F(QuickViewWindowTest, ShowsWhatWasTypedForAnotherCharacter)
     click(u"Ben"_qs);
 }
 
-TEST_F(QuickViewWindowTest, BeginsWithTheNameOfAnotherCharacter)
+TEST_F(QuickViewWindowTest, BeginsWithTheNameOfANewCharacter)
 {
-    program->loader.CreateNewCharacter();
-    settle();
     page().setZoom(400);
     const QScrollBar *bars[] = {page().horizontalScrollBar(), page().verticalScrollBar()};
     page().bringIntoView({1, {10000, 14000, 1000, 1000}});
     for (const QScrollBar *bar : bars)
         EXPECT_GT(bar->value(), 0);
-    program->characters.setCurrentPosition(0);
+    program->loader.CreateNewCharacter();
     settle();
     for (const QScrollBar *bar : bars)
         EXPECT_EQ(bar->value(), 0);

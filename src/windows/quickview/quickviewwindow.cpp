@@ -83,11 +83,11 @@ QuickViewWindow::QuickViewWindow(Program &program, QWidget *parent)
     });
     connect(&m_program.characters, &OpenCharacters::currentChanged, this,
             [this, before = m_program.characters.count()]() mutable {
-                for (QScrollBar *bar : {m_view->horizontalScrollBar(), m_view->verticalScrollBar()})
-                    bar->setValue(0); // another character begins with its name
                 const int now = m_program.characters.count();
                 if (now <= std::exchange(before, now))
                     return;
+                for (QScrollBar *bar : {m_view->horizontalScrollBar(), m_view->verticalScrollBar()})
+                    bar->setValue(0); // a new character begins with its name
                 if (isAncestorOf(QApplication::focusWidget())) // Enter opens it, and adds no trait from the bar
                     m_view->setFocus();
                 setFocusProxy(m_view);
