@@ -12,6 +12,7 @@
 #include <QDialog>
 #include <QMainWindow>
 #include <QMdiArea>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
@@ -46,6 +47,16 @@ struct DeskWorld
         if (!item)
             throw std::runtime_error(qPrintable(name));
         return *item;
+    }
+
+    /// Answers the question whether a long text may go.
+    static void escape(QDialog &dialog)
+    {
+        QTimer::singleShot(0, &dialog, [] {
+            if (const auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+                question->button(QMessageBox::Yes)->click();
+        });
+        QTest::keyClick(&dialog, Qt::Key_Escape);
     }
 
     /// Does something with each dialog that opens from now on, the first one first, and closes what stays open.

@@ -114,7 +114,7 @@ TEST_F(Editors, LeaveNoTraceWhenCancelled)
             inDialogs({[&](QDialog &dialog) {
                 useAll(dialog);
                 isChanged = characterFileBytes(character()) != before;
-                QTest::keyClick(&dialog, Qt::Key_Escape);
+                escape(dialog);
             }});
             edit({item}, isSimple);
             EXPECT_TRUE(isChanged) << qPrintable(item->FullName());

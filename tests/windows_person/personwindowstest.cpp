@@ -45,15 +45,6 @@ struct PersonWindows : testing::Test, DeskWorld
     }
     QByteArray saved() { return characterFileBytes(character()); }
     static void okay(QDialog &dialog) { press(dialog, "btnOkay"); }
-    /// Answers the question whether a long text may go.
-    static void escape(QDialog &dialog)
-    {
-        QTimer::singleShot(0, &dialog, [] {
-            if (const auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
-                question->button(QMessageBox::Yes)->click();
-        });
-        QTest::keyClick(&dialog, Qt::Key_Escape);
-    }
 };
 
 } // namespace

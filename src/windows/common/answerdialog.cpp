@@ -54,7 +54,7 @@ void AnswerDialog::accept()
 
 bool AnswerDialog::hasLongText() const
 {
-    return std::ranges::any_of(findChildren<RichTextEditor *>(), &RichTextEditor::wasEdited);
+    return m_hasEditorsWork || std::ranges::any_of(findChildren<RichTextEditor *>(), &RichTextEditor::wasEdited);
 }
 
 bool AnswerDialog::mayDropTexts()
@@ -75,6 +75,12 @@ void AnswerDialog::goOnToOkay()
 {
     if (qobject_cast<QPushButton *>(focusWidget()))
         focusOkay();
+}
+
+void AnswerDialog::goOnAfterEditor()
+{
+    m_hasEditorsWork = true;
+    goOnToOkay();
 }
 
 void AnswerDialog::focusOkay() { m_okay->setFocus(); }

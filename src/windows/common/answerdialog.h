@@ -47,6 +47,8 @@ public:
 protected:
     /// For the end of a dialog that one of the buttons opened: Enter doesn't open it again.
     void goOnToOkay();
+    /// The same for an editor, whose work is lost with Cancel here.
+    void goOnAfterEditor();
     void focusOkay();
     /// Asks the user if a long text would be lost.
     bool mayDropTexts();
@@ -71,6 +73,7 @@ protected:
 
 private:
     std::optional<WindowPlace> m_place;
+    bool m_hasEditorsWork = false;
 };
 
 /// \a run is a method of \a receiver, or a lambda.

@@ -165,7 +165,7 @@ void FullEditor::editAllTags()
     AllTagsEditor editor(item, this);
     connect(&m_desk.program.commands, &Commands::storesTyped, &editor, &AllTagsEditor::takeOver);
     if (editTraits(m_desk.program, m_character, {&item}, [&] { return editor.isAccepted(); }))
-        goOnToOkay();
+        goOnAfterEditor();
     refresh();
 }
 
@@ -175,7 +175,7 @@ void FullEditor::editModifiers()
         return;
     clsItem &item = current();
     if (editTraits(m_desk.program, m_character, {&item}, [&] { return runModifierEditor(m_desk, item); }))
-        goOnToOkay();
+        goOnAfterEditor();
     refresh();
 }
 

@@ -247,6 +247,6 @@ void ModifiersWindow::editOwn()
     if (!modifier)
         return;
     if (editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, *modifier); }))
-        goOnToOkay();
+        goOnAfterEditor();
     settle();
 }

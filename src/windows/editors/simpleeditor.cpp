@@ -134,7 +134,8 @@ void SimpleEditor::addFields()
         m_familiarities = addTag(u"&Familiarities:"_qs, u"Text1(4)"_qs, u"familiarities"_qs);
         addFamiliarities();
     }
-    addTag(u"&User Notes:"_qs, u"Text1(2)"_qs, u"usernotes"_qs);
+    m_notes = addTag(u"&User Notes:"_qs, u"Text1(2)"_qs, u"usernotes"_qs);
+    connect(m_notes, &StoringEdit::stored, this, [this] { m_hasNotes = true; });
 }
 
 /// A trait without familiarities has a button that gives it the first.
@@ -286,6 +287,8 @@ void SimpleEditor::setBasis(int mode, const QString &basis)
     refresh();
 }
 
+bool SimpleEditor::hasLongText() const { return m_hasNotes || m_notes->box().isModified() || AnswerDialog::hasLongText(); }
+
 bool SimpleEditor::takeOver()
 {
     if (!commit())
@@ -303,13 +306,13 @@ void SimpleEditor::fullEdit()
         keys += collectionKey(key);
     const QList<clsItem *> items = unlocked(m_character, traitsOf(m_character, keys), u"edited");
     if (!items.isEmpty() && editTraits(m_desk.program, m_character, items, [&] { return runFullEditor(m_desk, items); }))
-        goOnToOkay();
+        goOnAfterEditor();
     refresh();
 }
 
 void SimpleEditor::editModifiers()
 {
     if (commit() && editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); }))
-        goOnToOkay();
+        goOnAfterEditor();
     refresh();
 }
