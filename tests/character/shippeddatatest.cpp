@@ -1,8 +1,11 @@
 #include "calc/calculationstate.h"
 #include "calc/traitcalculation.h"
+#include "files/characterfile.h"
 #include "protection.h"
 #include "shippedworld.h"
 #include "solver.h"
+
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -157,6 +160,30 @@ TEST_F(ShippedData, ALowerLevelIsNotPaidTwiceWhenTheOtherSkillBecomesTheDefault)
         bluff.BasePoints = acting.BasePoints = {};
         character->settle(bluff);
         character->settle(acting);
+    }
+}
+
+TEST_F(ShippedData, SkillsThatDefaultFromEachOtherKeepTheirPartsWhenAnAttributeChanges)
+{
+    const auto learn = [this](const QString &name, int points) {
+        character->AddItemFromSystem(u'6' + name);
+        clsItem &skill = *character->findItem(name);
+        skill.BasePoints = Money::fromWhole(points);
+        character->settle(skill);
+    };
+    learn(u"Sword"_qs, 14);
+    learn(u"Knife"_qs, 13);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"hero.kiv4"_qs);
+    ASSERT_TRUE(FileWrite(*character, path, true));
+    KIVCharacter loaded(character->services()); // which calculates its traits in another order
+    ASSERT_EQ(FileRead(loaded, path), ReadResult::Done);
+    const clsItem &knife = *loaded.findItem(u"Knife");
+    const int level = knife.Level;
+    for (const int dexterity : {11, 12, 9, 10}) {
+        loaded.SetStatToValue(u"DX"_qs, QString::number(dexterity));
+        EXPECT_EQ(knife.Level, level + dexterity - 10);
+        EXPECT_EQ(knife.TagItem(u"deffrom"), u"Sword");
     }
 }
 

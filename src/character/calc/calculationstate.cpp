@@ -2,6 +2,7 @@
 
 #include "bonus.h"
 #include "bonustext.h"
+#include "calcnumbers.h"
 #include "character.h"
 #include "log.h"
 
@@ -95,14 +96,24 @@ void CalculationState::queueHolder(clsItem &holder)
         holdersToSum.push_back(&holder);
 }
 
-clsItem *CalculationState::takeNext()
+clsItem *CalculationState::takeNext(const KIVCharacter &character)
 {
     std::deque<clsItem *> &waiting = RecalcQueue.empty() ? holdersToSum : RecalcQueue;
     if (waiting.empty())
         return nullptr;
-    clsItem *next = waiting.front();
-    waiting.pop_front();
-    return next;
+    auto next = waiting.begin();
+    // The skill that another one defaults from comes before that. Else it may take that for its own default, and both keep
+    // the exchanged parts, in which the same points buy less.
+    for (size_t i = 0; i < waiting.size() && (*next)->isSkillOrSpell(); ++i) {
+        const clsItem *source = character.itemByKey(leadingWhole((*next)->TagItem(u"deffromid")));
+        const auto found = source ? std::ranges::find(waiting, source) : waiting.end();
+        if (found == waiting.end())
+            break;
+        next = found;
+    }
+    clsItem *item = *next;
+    waiting.erase(next);
+    return item;
 }
 
 void CalculationState::forget(const clsItem &item)
@@ -192,10 +203,10 @@ bool CalculationState::breakCircles(KIVCharacter &character)
 }
 
 /// Values that feed each other may never settle.
-void CalculationState::giveUp()
+void CalculationState::giveUp(const KIVCharacter &character)
 {
     QStringList names;
-    while (const clsItem *item = takeNext()) {
+    while (const clsItem *item = takeNext(character)) {
         if (const QString name = item->FullName(); !names.contains(name))
             names += name;
     }
@@ -213,11 +224,11 @@ void CalculationState::workOff(KIVCharacter &character)
         const int most = mostCalculations(character);
         do {
             int left = most;
-            while (clsItem *item = takeNext()) {
+            while (clsItem *item = takeNext(character)) {
                 if (left-- == 0) {
                     RecalcQueue.push_front(item);
                     if (!breakCircles(character)) {
-                        giveUp();
+                        giveUp(character);
                         break;
                     }
                     left = most;

@@ -121,7 +121,7 @@ private:
 
     bool isCalculating() const { return m_isDraining || !m_running.empty(); }
     /// The trait whose turn it is; null when none waits.
-    clsItem *takeNext();
+    clsItem *takeNext(const KIVCharacter &character);
     bool keepsChanging(const void *itemOrBonus) const
     {
         const auto found = m_changes.find(itemOrBonus);
@@ -129,7 +129,7 @@ private:
     }
     bool breakCircles(KIVCharacter &character);
     bool leadsBack(const KIVCharacter &character, const LinkList<clsItem> &first, const void *start) const;
-    void giveUp();
+    void giveUp(const KIVCharacter &character);
 
     std::vector<Running> m_running;
     bool m_isDraining = false;
