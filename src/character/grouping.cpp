@@ -143,7 +143,7 @@ void KIVCharacter::UnmakeChild(const QList<clsItem *> &selected)
     for (clsItem *child : selected) {
         if (child->ParentKey.isEmpty())
             continue;
-        takeLoadsOfHolder(*this, *child);
+        carryUnpacked(*this, *child);
         removeFromParent(*child);
         calculate(*child);
         markChanged(child->ItemType());

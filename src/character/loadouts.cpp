@@ -5,8 +5,6 @@
 #include "tagtext.h"
 #include "textsplitter.h"
 
-#include <QSet>
-
 #include <algorithm>
 
 QList<clsItem *> loadableGear(const KIVCharacter &character)
@@ -48,33 +46,18 @@ void putIntoLoad(KIVCharacter &character, clsItem &item, const QString &load, bo
     character.markChanged(item.ItemType());
 }
 
-/// What lies in a bag belongs to the loads of that, whatever loads it had before.
-static const clsItem *outermostHolder(const KIVCharacter &character, const clsItem &child)
+void carryUnpacked(const KIVCharacter &character, clsItem &item)
 {
-    QSet<const clsItem *> seen; // links from files may run in a circle
-    const clsItem *holder = character.Items.item(child.ParentKey);
-    for (const clsItem *next = holder; next && !seen.contains(next); next = character.Items.item(next->ParentKey)) {
-        holder = next;
-        seen += next;
-    }
-    return holder;
-}
-
-void takeLoadsOfHolder(const KIVCharacter &character, clsItem &child)
-{
-    const clsItem *holder = outermostHolder(character, child);
-    if (!holder || child.ItemType() != ItemTypes::Equipment)
+    const QString &now = character.CurrentLoadout;
+    if (item.ItemType() != ItemTypes::Equipment)
         return;
     const QStringList known = loadNames(character);
-    QStringList loads = ParseToArray(child.TagItem(u"load"), u",", Nesting::None);
-    loads.removeIf([&](const QString &load) { return !known.contains(load, Qt::CaseInsensitive); });
-    const QString &now = character.CurrentLoadout;
-    if (loads.isEmpty() || (now.isEmpty() && isInLoad(*holder, now)))
-        return child.setOrDeleteTag(u"load", holder->TagItem(u"load"));
+    QStringList loads = ParseToArray(item.TagItem(u"load"), u",", Nesting::None);
+    loads.removeIf([&](const QString &load) { return now.isEmpty() || !known.contains(load, Qt::CaseInsensitive); });
     QString text = loads.join(u", "_qs);
-    if (!now.isEmpty() && isInLoad(*holder, now))
+    if (!now.isEmpty())
         InsertItemIntoList(now, text);
-    child.setOrDeleteTag(u"load", text);
+    item.setOrDeleteTag(u"load", text);
 }
 
 void forgetEmptyLoad(KIVCharacter &character)

@@ -17,9 +17,9 @@ QList<clsItem *> loadableGear(const KIVCharacter &character);
 QStringList loadNames(const KIVCharacter &character);
 bool isInLoad(const clsItem &item, const QString &load);
 void putIntoLoad(KIVCharacter &character, clsItem &item, const QString &load, bool isIn);
-/// For gear that comes out of a bag: it is carried now if the bag is. Other loads that it had before it was packed are its own
+/// For gear that comes out of a bag or off a horse: it is carried now. Other loads that it had before it was packed are its own
 /// again, as far as they still exist.
-void takeLoadsOfHolder(const KIVCharacter &character, clsItem &child);
+void carryUnpacked(const KIVCharacter &character, clsItem &item);
 /// A load whose last piece has gone would leave the character with nothing to carry, whatever else there is.
 void forgetEmptyLoad(KIVCharacter &character);
 /// Whether its weight is part of another piece's, as it came in a pack.

@@ -206,22 +206,29 @@ TEST_F(Removing, GroupsUnderAParentOfTheUsersChoice)
     EXPECT_TRUE(world.prompts.seen.last().endsWith(u"None were made children"));
 }
 
-TEST_F(Removing, WhatComesOutOfABagIsCarriedWithIt)
+TEST_F(Removing, WhatComesOutOfABagOrOffAHorseIsCarried)
 {
     clsItem &mule = world.add(Equipment, u"name(Mule),isparent(1),load(On the Road)");
     clsItem &bag = world.add(Equipment, u"name(Bag),isparent(1)", {.parentKey = collectionKey(mule.IDKey())});
-    clsItem &rope = world.add(Equipment, u"name(Rope)", {.parentKey = collectionKey(bag.IDKey())});
-    character.UnmakeChild({&rope});
-    EXPECT_EQ(rope.TagItem(u"load"), u"On the Road");
-
-    character.CurrentLoadout = u"On the Road"_qs;
-    clsItem &lamp = world.add(Equipment, u"name(Lamp),load(Deleted)", {.parentKey = collectionKey(bag.IDKey())});
-    character.UnmakeChild({&lamp});
-    EXPECT_EQ(lamp.TagItem(u"load"), u"On the Road");
     world.add(Equipment, u"name(Coat),load(In Town)");
-    clsItem &hat = world.add(Equipment, u"name(Hat),load(In Town)", {.parentKey = collectionKey(bag.IDKey())});
-    character.UnmakeChild({&hat});
-    EXPECT_EQ(hat.TagItem(u"load"), u"In Town, On the Road");
+    const struct
+    {
+        QString carried, load, expected;
+    } cases[] = {
+        {u""_qs, u""_qs, u""_qs},
+        {u""_qs, u"In Town"_qs, u""_qs},
+        {u"In Town"_qs, u""_qs, u"In Town"_qs},
+        {u"In Town"_qs, u"Deleted"_qs, u"In Town"_qs},
+        {u"On the Road"_qs, u"In Town"_qs, u"In Town, On the Road"_qs},
+    };
+    for (const auto &[carried, load, expected] : cases) {
+        character.CurrentLoadout = carried;
+        clsItem &rope = world.add(Equipment, u"name(Rope)", {.parentKey = collectionKey(bag.IDKey())});
+        rope.setOrDeleteTag(u"load", load);
+        character.UnmakeChild({&rope});
+        EXPECT_EQ(rope.TagItem(u"load"), expected) << carried.toStdString();
+        character.RemoveItem(rope);
+    }
 }
 
 } // namespace
