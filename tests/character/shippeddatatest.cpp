@@ -139,6 +139,20 @@ TEST_F(ShippedData, TheFirstPointAboveADefaultMayBuyOnlyABonus)
     EXPECT_EQ(seen, expected + expected);
 }
 
+TEST_F(ShippedData, TheFirstPointIsEnoughWhereItBringsMoreThanTheNextLevel)
+{
+    for (const QString &name : {u"Seamanship"_qs, u"Boats"_qs})
+        character->AddItemFromSystem(u'6' + name);
+    TraitCalculation(*character, *character->findItem(u"Seamanship")).SetScoreTo(18); // Boats defaults from it
+    character->CreateNewItem(Advantage, u"name(Sea Legs),gives(=+3 to SK:Boats, =+4 pts to SK:Boats)"_qs, {}, {});
+    clsItem &boats = *character->findItem(u"Boats");
+    TraitCalculation calculation(*character, boats);
+    while (boats.BasePoints > Money())
+        calculation.Decrement();
+    calculation.Increment();
+    EXPECT_EQ(boats.BasePoints, Money::fromWhole(1));
+}
+
 TEST_F(ShippedData, ALowerLevelIsNotPaidTwiceWhenTheOtherSkillBecomesTheDefault)
 {
     character->AddItemFromSystem(u"6Bluff"_qs);

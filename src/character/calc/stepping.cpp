@@ -232,7 +232,7 @@ int TraitCalculation::setSkillLevel(double wanted, Rounding rounding)
     if (points == Money() ? m_item.Level < wanted : m_item.Level > wanted && points > least) {
         m_item.BasePoints = least;
         calculateAndHandOver();
-        if (m_item.Level != wanted) {
+        if (points == Money() ? m_item.Level != wanted : m_item.Level < wanted) {
             m_item.BasePoints = points;
             calculateAndHandOver();
         }
