@@ -139,8 +139,18 @@ QString originalName(const clsItem &part)
     return former.isEmpty() ? part.FullName() : former;
 }
 
-/// A kit comes with all of its parts, but nobody gives away bread that was eaten.
-void useUpParts(const KIVCharacter &source, const clsItem &original, KIVCharacter &target, const clsItem &copy)
+QStringList gearOf(const KIVCharacter &character)
+{
+    QStringList names;
+    for (const clsItem &item : character.ItemsByType[ItemTypes::Equipment])
+        names += item.FullName();
+    return names;
+}
+
+/// A kit comes with all of its parts, but nobody gives away bread that was eaten. Where the part has taken the place of what the
+/// other one \a had, it stays.
+void useUpParts(const KIVCharacter &source, const clsItem &original, KIVCharacter &target, const clsItem &copy,
+                const QStringList &had)
 {
     QList<std::shared_ptr<clsItem>> left = partsOf(source, original);
     for (const std::shared_ptr<clsItem> &part : partsOf(target, copy)) {
@@ -150,12 +160,13 @@ void useUpParts(const KIVCharacter &source, const clsItem &original, KIVCharacte
             return item->ItemType() == type && equalsNoCase(originalName(*item), name);
         });
         if (same == left.end()) {
-            target.RemoveItem(*part);
+            if (const QString name = part->FullName(); gearOf(target).count(name) > had.count(name))
+                target.RemoveItem(*part);
             continue;
         }
         if (const QString count = (*same)->TagItem(u"count"); !count.isEmpty())
             part->setTagItem(u"count", count);
-        useUpParts(source, **same, target, *part);
+        useUpParts(source, **same, target, *part, had);
         target.calculate(*part);
         left.erase(same);
     }
@@ -179,10 +190,11 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
             copies.push_back({source.Items.share(collectionKey(original->IDKey())), 0});
     }
     for (auto &[original, key] : copies) {
+        const QStringList had = original->ItemType() == ItemTypes::Equipment ? gearOf(*this) : QStringList();
         if (!original->leaving)
             key = addCopyOf(*original);
         if (const clsItem *copy = itemByKey(key); copy && copy->ItemType() == ItemTypes::Equipment)
-            useUpParts(source, *original, *this, *copy);
+            useUpParts(source, *original, *this, *copy, had);
     }
     // The limits of one may name another that came later. So all get their values once more, before any is calculated.
     {

@@ -98,6 +98,21 @@ TEST_F(ShippedData, ABrakkarsHideProtectsWithoutATick)
     EXPECT_EQ(torso.DR(), u"0") << "the user has taken it off";
 }
 
+TEST_F(ShippedData, AKitWithoutAPartDoesNotTakeWhatTheOtherCharacterHad)
+{
+    character->AddItemFromSystem(u"8Travel Kit"_qs);
+    character->RemoveItem(*character->findItem(u"Bedroll", Equipment));
+    for (const bool hasBedroll : {true, false}) {
+        KIVCharacter other(character->services());
+        if (hasBedroll)
+            other.AddItemFromSystem(u"8Bedroll"_qs);
+        world.prompts.answers = QList<TraitPrompts::Answer>(20,
+                                                            TraitPrompts::Answer::Yes); // the part in favour of the other one's
+        other.addCopiesOf({character->findItem(u"Travel Kit", Equipment)}, *character);
+        EXPECT_EQ(other.findItem(u"Bedroll", Equipment) != nullptr, hasBedroll);
+    }
+}
+
 TEST_F(ShippedData, ATypedLevelIsReachedFromTheDefaultToo)
 {
     character->AddItemFromSystem(u"2Born Woodsman"_qs);
