@@ -48,16 +48,16 @@ void putIntoLoad(KIVCharacter &character, clsItem &item, const QString &load, bo
 
 void carryUnpacked(const KIVCharacter &character, clsItem &item)
 {
-    const QString &now = character.CurrentLoadout;
     if (item.ItemType() != ItemTypes::Equipment)
         return;
+    if (character.CurrentLoadout.isEmpty()) // all that belong to none
+        return item.DeleteTag(u"load");
     const QStringList known = loadNames(character);
     QStringList loads = ParseToArray(item.TagItem(u"load"), u",", Nesting::None);
-    loads.removeIf([&](const QString &load) { return now.isEmpty() || !known.contains(load, Qt::CaseInsensitive); });
+    loads.removeIf([&](const QString &load) { return !known.contains(load, Qt::CaseInsensitive); });
     QString text = loads.join(u", "_qs);
-    if (!now.isEmpty())
-        InsertItemIntoList(now, text);
-    item.setOrDeleteTag(u"load", text);
+    InsertItemIntoList(character.CurrentLoadout, text);
+    item.setTagItem(u"load", text);
 }
 
 void forgetEmptyLoad(KIVCharacter &character)

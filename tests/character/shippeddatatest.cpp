@@ -106,8 +106,7 @@ TEST_F(ShippedData, AKitWithoutAPartDoesNotTakeWhatTheOtherCharacterHad)
         KIVCharacter other(character->services());
         if (hasBedroll)
             other.AddItemFromSystem(u"8Bedroll"_qs);
-        world.prompts.answers = QList<TraitPrompts::Answer>(20,
-                                                            TraitPrompts::Answer::Yes); // the part in favour of the other one's
+        world.prompts.answers = QList<TraitPrompts::Answer>(20, TraitPrompts::Answer::Yes); // for the kit's parts
         other.addCopiesOf({character->findItem(u"Travel Kit", Equipment)}, *character);
         EXPECT_EQ(other.findItem(u"Bedroll", Equipment) != nullptr, hasBedroll);
     }

@@ -10,13 +10,23 @@
 
 #include <gtest/gtest.h>
 
-// Whoever goes from window to window finds the keyboard where he left it.
-TEST(ChildWindows, KeepTheirFocus)
+namespace {
+
+struct WindowsInFrame : testing::Test
 {
+    WindowsInFrame() { frame.setCentralWidget(&area); }
+    ~WindowsInFrame() override { frame.takeCentralWidget(); }
+
     QMainWindow frame;
     QMdiArea area;
-    frame.setCentralWidget(&area);
-    ChildWindows windows(area);
+    ChildWindows windows{area};
+};
+
+} // namespace
+
+// Whoever goes from window to window finds the keyboard where he left it.
+TEST_F(WindowsInFrame, KeepTheirFocus)
+{
     for (const int number : {ChildWindows::Skills, ChildWindows::Spells}) {
         windows.setMaker(number, [] {
             auto *window = new QWidget;
@@ -81,15 +91,10 @@ TEST(ChildWindows, KeepTheirFocus)
     windows.open(ChildWindows::Skills);
     windows.open(ChildWindows::Spells);
     EXPECT_EQ(focus(), u"second");
-    frame.takeCentralWidget();
 }
 
-TEST(ChildWindows, CloseByATapOnTheirButtonAfterOneOnTheirTitle)
+TEST_F(WindowsInFrame, CloseByATapOnTheirButtonAfterOneOnTheirTitle)
 {
-    QMainWindow frame;
-    QMdiArea area;
-    frame.setCentralWidget(&area);
-    ChildWindows windows(area);
     windows.setMaker(ChildWindows::Skills, [] { return new QWidget; });
     frame.resize(600, 400);
     frame.show();
@@ -111,15 +116,10 @@ TEST(ChildWindows, CloseByATapOnTheirButtonAfterOneOnTheirTitle)
     EXPECT_TRUE(windows.isOpen(ChildWindows::Skills));
     tap(QStyle::SC_TitleBarCloseButton);
     EXPECT_FALSE(windows.isOpen(ChildWindows::Skills));
-    frame.takeCentralWidget();
 }
 
-TEST(ChildWindows, ComeInSightWhenTheFrameHasBecomeSmaller)
+TEST_F(WindowsInFrame, ComeInSightWhenTheFrameHasBecomeSmaller)
 {
-    QMainWindow frame;
-    QMdiArea area;
-    frame.setCentralWidget(&area);
-    ChildWindows windows(area);
     windows.setMaker(ChildWindows::Skills, [] { return new QWidget; });
     frame.resize(1000, 800);
     frame.show();
@@ -131,5 +131,4 @@ TEST(ChildWindows, ComeInSightWhenTheFrameHasBecomeSmaller)
     QApplication::processEvents();
     windows.open(ChildWindows::Skills);
     EXPECT_TRUE(area.viewport()->rect().contains(skills->geometry()));
-    frame.takeCentralWidget();
 }

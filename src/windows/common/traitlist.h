@@ -66,7 +66,6 @@ Q_SIGNALS:
 protected:
     void keyPressEvent(QKeyEvent *event) override;
     void keyboardSearch(const QString &typed) override;
-    void takeBackLetter();
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
@@ -88,6 +87,7 @@ private:
     QWidget *editValue();
     bool typeInto(const QKeyEvent &event);
     bool isSearching() const;
+    void takeBackLetter();
     int findName(const QString &start, int from) const;
     QSet<QString> selectedNames() const;
     void drag();
