@@ -100,6 +100,14 @@ struct Editors : testing::Test, DeskWorld
     int windowsUsed = 0;
 };
 
+void clickTag(QDialog &dialog, const QString &tag)
+{
+    auto *tags = dialog.findChild<QListWidget *>(u"lstTags"_qs);
+    const QRect place = tags->visualItemRect(tags->findItems(tag, Qt::MatchExactly).value(0));
+    QTest::mouseClick(tags->viewport(), Qt::LeftButton, {}, place.center());
+    QCoreApplication::processEvents();
+}
+
 } // namespace
 
 TEST_F(Editors, LeaveNoTraceWhenCancelled)
@@ -215,13 +223,15 @@ TEST_F(Editors, ComplainOnlyAboutTheTagThatIsShown)
     clsItem &sword = add(Skill, u"Sword"_qs);
     inDialogs({[](QDialog &dialog) { press(dialog, "btnAdvanced"); },
                [](QDialog &dialog) {
-                   auto *tags = dialog.findChild<QListWidget *>(u"lstTags"_qs);
-                   tags->setCurrentItem(tags->findItems(u"page"_qs, Qt::MatchExactly).value(0));
+                   clickTag(dialog, u"page"_qs);
                    QTest::keyClicks(dialog.findChild<QPlainTextEdit *>(u"txtValue"_qs), u"("_qs);
                    press(dialog, "btnOkay");
                    const QList<QLabel *> labels = dialog.findChildren<QLabel *>();
                    const auto hasProblem = [&] { return !std::ranges::all_of(labels, &QString::isEmpty, &QLabel::text); };
                    EXPECT_TRUE(hasProblem());
+                   clickTag(dialog, u"name"_qs);
+                   EXPECT_EQ(dialog.findChild<QListWidget *>(u"lstTags"_qs)->selectedItems().value(0)->text(), u"page")
+                       << "which the typed text is still for";
                    press(dialog, "btnRemove");
                    EXPECT_FALSE(hasProblem()) << "the tag is gone";
                    dialog.reject();
@@ -536,8 +546,7 @@ TEST_F(Editors, StoreNumbersWithAPointWhateverTheUserTypes)
     typeTag(character(), sword, u"baseweight"_qs, u"1,125"_qs);
     inDialogs({[](QDialog &dialog) { press(dialog, "btnAdvanced"); },
                [](QDialog &dialog) {
-                   auto *tags = dialog.findChild<QListWidget *>(u"lstTags"_qs);
-                   tags->setCurrentItem(tags->findItems(u"baseweight"_qs, Qt::MatchExactly).value(0));
+                   clickTag(dialog, u"baseweight"_qs);
                    auto *value = dialog.findChild<QPlainTextEdit *>(u"txtValue"_qs);
                    value->moveCursor(QTextCursor::End);
                    QTest::keyClick(value, Qt::Key_Backspace);

@@ -533,6 +533,7 @@ void TraitList::mousePressEvent(QMouseEvent *event)
     m_mayDrag = m_isDraggable && event->button() == Qt::LeftButton && indexAt(event->pos()).isValid();
     m_dragStart = event->pos();
     QTreeView::mousePressEvent(event);
+    m_pressed = selectionModel()->selection();
 }
 
 void TraitList::mouseMoveEvent(QMouseEvent *event)
@@ -549,6 +550,7 @@ void TraitList::mouseMoveEvent(QMouseEvent *event)
 void TraitList::drag()
 {
     m_mayDrag = false;
+    selectionModel()->select(m_pressed, QItemSelectionModel::ClearAndSelect); // without rows passed on a steep way up
     const QStringList keys = selectedKeys();
     if (keys.isEmpty())
         return;

@@ -101,6 +101,7 @@ private:
     quint64 m_keyTime = 0; ///< when the last key was pressed, and not when a busy program got to it
     quint64 m_lastSearch = 0;
     QPoint m_dragStart;
+    QItemSelection m_pressed; ///< what was selected where a drag may have begun
     bool m_isDraggable = false;
     bool m_mayDrag = false;
     bool m_isLayingOut = false;

@@ -58,10 +58,11 @@ AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
                      buttonColumn({pushButton(u"btnAdd"_qs, u"&Add Tag..."_qs, this, &AllTagsEditor::addTag),
                                    pushButton(u"btnRemove"_qs, u"&Remove Tag"_qs, this, &AllTagsEditor::remove)})}));
 
-    connect(m_tags, &QListWidget::currentRowChanged, this, [this] {
+    const auto show = [this] {
         const QString wanted = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();
         showTags(takeOver() ? wanted : m_shownTag);
-    });
+    };
+    connect(m_tags, &QListWidget::currentRowChanged, this, show, Qt::QueuedConnection); // a click selects its row after it
     showTags({});
     resize(sizeForText(*this, 110, 28));
 }
