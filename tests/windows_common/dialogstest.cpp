@@ -252,6 +252,9 @@ TEST(Dialogs, TickOneOfSeveral)
         press(dialog, "btnOkay");
     });
     EXPECT_THAT(prompts.choose(question).value(), ElementsAre(1)) << "the highlighted one is meant";
+    question.entries = {u"EQ:\tBackpack"_qs};
+    inDialog([](QWidget &dialog) { press(dialog, "btnOkay"); });
+    EXPECT_THAT(prompts.choose(question).value(), ElementsAre(0)) << "there is no other";
     question.least = 0;
     inDialog([](QWidget &dialog) { press(dialog, "btnOkay"); });
     EXPECT_THAT(prompts.choose(question).value(), testing::IsEmpty());

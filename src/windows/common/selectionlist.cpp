@@ -16,6 +16,8 @@ SelectionList::SelectionList(const Prompts::ChoiceList &question, QWidget *paren
     for (const QString &entry : question.entries)
         rows += CheckRow{entry.split(u'\t'), question.chosen.contains(rows.size())};
     m_list->setRows(rows);
+    if (m_isOneOnly && rows.size() == 1)
+        m_list->setCurrentIndex(m_list->model()->index(0, 1)); // OK alone means it
 
     setContent(inColumn({plainLabel(text, u"Label1"_qs), {m_list, 1}}));
     resize(sizeForText(*this, 80, 18));
