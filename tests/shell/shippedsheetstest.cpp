@@ -159,7 +159,7 @@ TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
         ItemTypes::Skill, u",name(Moor Lore),type(IQ/E),notes(Region:\tMoor),familiarities(Bogs),usernotes(my\r\n\r\nsecret)"_qs,
         {}, {});
     character.findItem(u"DB", ItemTypes::Attribute)->setTagItem(u"basevalue", u"3"_qs);
-    for (const QString &weapon : {u"name(Axe),parry(0U)"_qs, u"name(Stick),parry(0)"_qs})
+    for (const QString &weapon : {u"name(Axe),parry(0U)"_qs, u"name(Stick),nameext(Oak),parry(0)"_qs})
         character.CreateNewItem(ItemTypes::Equipment, u',' + weapon + u",count(1),damage(1d),skillused(ST:DX)"_qs, {}, {});
     character.OtherDR = u"+2 against fire\n+1 at night"_qs;
     character.RecalculateAll();
@@ -179,6 +179,8 @@ TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
         EXPECT_TRUE(text.contains(u"+2 against fire +1 at night")) << qPrintable(sheet);
         const bool listsParries = sheet == u"charactersheet.qcs" || sheet == u"markdown.qce";
         EXPECT_EQ(text.count(u"8U"), listsParries ? 1 : 0) << qPrintable(sheet) << ": the stick parries best";
+        const QRegularExpression parry(u"parry 8 \\(?Stick \\(Oak\\)"_qs, QRegularExpression::CaseInsensitiveOption);
+        EXPECT_EQ(text.contains(parry), sheet != u"markdown.qce") << qPrintable(sheet + u'\n' + text);
         EXPECT_TRUE(text.contains(u"defence bonus 3"_qs, Qt::CaseInsensitive)) << qPrintable(sheet);
         const bool hasAll = sheet == u"text.qce" || sheet == u"charactersheet.qcs"; // not only the chief attributes
         EXPECT_EQ(text.contains(u"Luck 10") && text.contains(u"Leap 10"), hasAll) << qPrintable(sheet + u'\n' + text);
