@@ -141,6 +141,21 @@ TEST_F(ShippedSheets, KeepLongTextsInOnePieceWhereThereAreNoPages)
         EXPECT_TRUE(ReadTextFile(exporter.Export(format).file).contains(entry.Notes)) << qPrintable(format);
 }
 
+TEST_F(ShippedSheets, KeepTheSumBelowTheGear)
+{
+    program.loader.CreateNewCharacter();
+    Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+    exporter.unattended = true;
+    exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
+    const QRegularExpression alone(u"Equipment \\(continued\\)\\s*Count\\s*Pounds\\s*Marks\\s*Together"_qs);
+    for (int count = 1; count <= 30; ++count) { // one of them fills a column
+        program.characters.current()->CreateNewItem(ItemTypes::Equipment, u",name(Stone %1),count(1)"_qs.arg(count), {}, {});
+        QString page = ReadTextFile(exporter.Export(u"HTML"_qs).file);
+        page.remove(QRegularExpression(u"<[^>]*>"_qs)).replace(u"&nbsp;"_qs, u" "_qs);
+        EXPECT_FALSE(page.contains(alone)) << count;
+    }
+}
+
 TEST_F(ShippedSheets, TellWhatAttacksAndTraitsDoAndLeaveOutWhatIsSwitchedOff)
 {
     program.loader.CreateNewCharacter();
