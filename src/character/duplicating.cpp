@@ -1,5 +1,6 @@
 #include "character.h"
 
+#include "calc/calcnumbers.h"
 #include "calc/calculationstate.h"
 #include "calc/settledneeds.h"
 #include "config.h"
@@ -209,6 +210,10 @@ void KIVCharacter::addCopiesOf(const QList<clsItem *> &originals, const KIVChara
                 removeFromParent(*copy); // its own "childof" may have found the original's
                 copy->ParentKey = collectionKey(parent->IDKey());
                 addChild(*parent, collectionKey(key));
+            }
+            if (copy->isSkillOrSpell()) { // of two that default from each other, the same one rests on the other
+                const clsItem *basis = copyOf(source.itemByKey(leadingWhole(original->TagItem(u"deffromid"))), *this, copies);
+                copy->setTagItem(u"deffromid", basis ? QString::number(basis->IDKey()) : QString());
             }
             if (&source == this)
                 continue;

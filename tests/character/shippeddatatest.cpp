@@ -191,7 +191,7 @@ TEST_F(ShippedData, ALowerLevelIsNotPaidTwiceWhenTheOtherSkillBecomesTheDefault)
     }
 }
 
-TEST_F(ShippedData, SkillsThatDefaultFromEachOtherKeepTheirPartsWhenAnAttributeChanges)
+TEST_F(ShippedData, SkillsThatDefaultFromEachOtherKeepTheirParts)
 {
     const auto learn = [this](const QString &name, int points) {
         character->AddItemFromSystem(u'6' + name);
@@ -213,6 +213,11 @@ TEST_F(ShippedData, SkillsThatDefaultFromEachOtherKeepTheirPartsWhenAnAttributeC
         EXPECT_EQ(knife.Level, level + dexterity - 10);
         EXPECT_EQ(knife.TagItem(u"deffrom"), u"Sword");
     }
+    KIVCharacter other(character->services());
+    other.InitStartupValues();
+    other.addCopiesOf({loaded.findItem(u"Knife"), loaded.findItem(u"Sword")}, loaded);
+    EXPECT_EQ(other.findItem(u"Knife")->Level, level);
+    EXPECT_EQ(other.findItem(u"Knife")->TagItem(u"deffrom"), u"Sword");
 }
 
 TEST_F(ShippedData, EveryTraitGoesWithoutATrace)
