@@ -167,6 +167,21 @@ TEST_F(ShippedData, TheFirstPointIsEnoughWhereItBringsMoreThanTheNextLevel)
     EXPECT_EQ(boats.BasePoints, Money::fromWhole(1));
 }
 
+TEST_F(ShippedData, PlusBuysTheFirstLevelInSpiteOfLostPoints)
+{
+    for (const QString &name : {u"Tarric"_qs, u"Old Kharn"_qs})
+        character->AddItemFromSystem(u'6' + name);
+    TraitCalculation(*character, *character->findItem(u"Tarric")).SetScoreTo(11); // Old Kharn defaults from it
+    character->CreateNewItem(Disadvantage, u"name(Bad Memory),gives(=-2 pts to SK:Old Kharn)"_qs, {}, {});
+    clsItem &kharn = *character->findItem(u"Old Kharn");
+    kharn.BasePoints = Money();
+    character->settle(kharn);
+    ASSERT_EQ(kharn.Level, 5);
+    TraitCalculation(*character, kharn).Increment();
+    EXPECT_EQ(kharn.Level, 8);
+    EXPECT_EQ(kharn.BasePoints, Money::fromWhole(3));
+}
+
 TEST_F(ShippedData, ALowerLevelIsNotPaidTwiceWhenTheOtherSkillBecomesTheDefault)
 {
     character->AddItemFromSystem(u"6Bluff"_qs);

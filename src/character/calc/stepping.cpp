@@ -140,7 +140,7 @@ void TraitCalculation::stepSkill(int by)
     const int level = m_item.Level;
     const Money points = m_item.BasePoints;
     const int reached = setScore(double(level) + by, by > 0 ? Rounding::Up : Rounding::Down);
-    if (by > 0 && reached < 0 && m_item.BasePoints <= Money()) {
+    if (by > 0 && reached < 0 && m_item.BasePoints < leastPoints(*type)) {
         m_item.BasePoints = leastPoints(*type);
         calculateAndHandOver();
     } else if (by < 0 && reached > 0) {
