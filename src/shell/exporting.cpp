@@ -152,6 +152,33 @@ Exporter::Outcome Exporter::Export(const QString &format, const QString &extensi
     return write(extension.isEmpty() ? format : extension, [&](const QString &file) { return run(format, file); });
 }
 
+/// The lines of a page. A row of a table is one, with a tab behind each cell; what stands lower in its cells follows in lines
+/// of its own.
+static QStringList linesOf(const RichText &page)
+{
+    QStringList lines;
+    for (auto paragraph = page.begin(); paragraph != page.end();) {
+        const auto row = paragraph->row;
+        if (!row) {
+            lines << (paragraph++)->text();
+            continue;
+        }
+        std::vector<QStringList> cells;
+        qsizetype height = 0;
+        for (; paragraph != page.end() && paragraph->row == row; ++paragraph) {
+            cells.resize(size_t(paragraph->cell) + 1);
+            cells.back() << paragraph->text();
+            height = std::max(height, cells.back().size());
+        }
+        for (qsizetype line = 0; line < height; ++line) {
+            lines.emplace_back();
+            for (const QStringList &cell : cells)
+                lines.back() += cell.value(line) + u'\t';
+        }
+    }
+    return lines;
+}
+
 Exporter::Outcome Exporter::ExportText(const QString &extension)
 {
     return write(extension.isEmpty() ? u"TXT"_qs : extension, [this](const QString &file) { return writeText(file); });
@@ -170,7 +197,7 @@ Exporter::Outcome Exporter::writeText(const QString &file)
         return {file, rich.problem.isEmpty() ? u"The sheet wrote nothing."_qs : rich.problem, rich.isCancelled};
     }
     QString problem;
-    writeFile(file, toAnsiOrUtf8(plainTextFromRtf(QString::fromLatin1(*rtf))), &problem);
+    writeFile(file, toAnsiOrUtf8(linesOf(readRichPage(QString::fromLatin1(*rtf), {})).join(u"\r\n"_qs)), &problem);
     return {file, problem};
 }
 

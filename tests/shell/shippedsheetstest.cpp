@@ -136,7 +136,7 @@ TEST_F(ShippedSheets, KeepLongTextsInOnePieceWhereThereAreNoPages)
     Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
     exporter.unattended = true;
     exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
-    EXPECT_TRUE(ReadTextFile(exporter.ExportText(u".txt"_qs).file).contains(entry.Notes + u"\t77"_qs));
+    EXPECT_TRUE(ReadTextFile(exporter.ExportText(u".txt"_qs).file).contains(u"\t77\t\r\n\t"_qs + entry.Notes));
     for (const QString &format : {u"HTM"_qs, u"RTF"_qs})
         EXPECT_TRUE(ReadTextFile(exporter.Export(format).file).contains(entry.Notes)) << qPrintable(format);
 }
