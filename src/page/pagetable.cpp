@@ -166,6 +166,8 @@ TableBuilder TableBuilder::of(const RichText &paragraphs, TableFrame &frame)
         Cell &cell = table.m_rows[size_t(source.row)].cells[size_t(source.column)];
         cell.rowSpan = source.rows;
         cell.columnSpan = source.columns;
+        if (source.paragraphs.empty()) // the text ends before its row does
+            continue;
         const Alignment alignment = source.paragraphs.front()->alignment.value_or(Alignment::Left);
         cell.align = (alignment == Alignment::Center      ? 1
                           : alignment == Alignment::Right ? 2

@@ -179,6 +179,14 @@ TEST_F(PageTest, TablesAndPicturesOfRichTextsStandBetweenItsParagraphs)
     EXPECT_EQ(page.CurrentY, pictures[0].box.bottom());
 }
 
+TEST_F(PageTest, PrintsARowThatTheTextEndsIn)
+{
+    page.Paragraph(u"{\\rtf1{\\colortbl;}\\trowd\\cellx1000\\cellx3000\\intbl a\\par }"_qs);
+    const auto tables = drawn<PlacedTable>(1);
+    ASSERT_EQ(tables.size(), 1u);
+    EXPECT_EQ(tables[0].table->columnWidths, (std::vector<float>{1000, 2000}));
+}
+
 TEST_F(PageTest, ImpossibleRequestsAreErrors)
 {
     page.MarginLeft = 20000; // text wider than the page is drawn as well as it goes
