@@ -1,6 +1,9 @@
 #include "protection.h"
 
+#include "files/characterfile.h"
 #include "testworld.h"
+
+#include <QTemporaryDir>
 
 #include <gmock/gmock.h>
 
@@ -139,6 +142,15 @@ TEST_F(Protection, FollowsTheBody)
     wearArmor(*hero, *hero->Body, {&mail});
     EXPECT_EQ(dr(u"Torso"_qs), u"5");
     hero->Body->item(u"Arms")->setDR(u"3"_qs);
+
+    const QTemporaryDir dir;
+    ASSERT_TRUE(FileWrite(*hero, dir.filePath(u"hero.kiv4"_qs)));
+    KIVCharacter loaded(hero->services());
+    ASSERT_EQ(FileRead(loaded, dir.filePath(u"hero.kiv4"_qs)), ReadResult::Done);
+    EXPECT_FALSE(loaded.isIncomplete);
+    loaded.RemoveItem(*loaded.findItem(u"Snake"));
+    EXPECT_EQ(loaded.Body->item(u"Feet")->DR(), u"1") << "also when it was saved in between";
+
     hero->RemoveItem(snake);
     EXPECT_EQ(hero->Body->count(), 24);
     EXPECT_EQ(dr(u"Torso"_qs) + dr(u"Arms"_qs) + dr(u"Skull"_qs), u"632") << "armour doesn't change that";

@@ -96,7 +96,7 @@ private:
         open("General");
         for (const GeneralValue &value : generalValues()) {
             const QString key = value.key;
-            if (key.startsWith(u"pd") || key == u"otherpd" || key == u"bodytype")
+            if (key.startsWith(u"pd") || key == u"otherpd" || key == u"bodytype" || key == u"formerlocation")
                 continue;
             if (key == u"altcharactersheet") {
                 for (const QString &sheet : m_character.AltFlexFiles)

@@ -2,6 +2,7 @@
 
 #include "folders.h"
 #include "numbers.h"
+#include "recordfields.h"
 
 namespace {
 
@@ -38,6 +39,57 @@ constexpr GeneralValue protection(const char *key)
             }};
 }
 
+struct FormerLocation
+{
+    QString bodyType;
+    const clsBodyItem *location;
+};
+
+/// The bodies that the character had with other races, where something was typed for them.
+QList<FormerLocation> formerLocations(const C &c)
+{
+    QList<FormerLocation> all;
+    QStringList types = c.formerBodies.keys();
+    types.sort();
+    for (const QString &type : std::as_const(types)) {
+        const std::shared_ptr<clsBody> body = c.formerBodies[type];
+        const auto isTyped = [](const clsBodyItem &location) {
+            return location.DB() != location.BaseDB || location.DR() != location.BaseDR || location.HP != location.BaseHP;
+        };
+        if (type == c.BodyType || std::none_of(body->begin(), body->end(), isTyped))
+            continue;
+        for (const clsBodyItem &location : *body)
+            all.append({type, &location});
+    }
+    return all;
+}
+
+QString savedFormerLocation(const C &c, int position)
+{
+    const FormerLocation former = formerLocations(c)[position];
+    QList<Tag> items = {{u"bodytype"_qs, former.bodyType}};
+    for (const auto &field : locationFields)
+        items.append({field.key.toString(), field.text(*former.location)});
+    return SavedRecord::fromItems(items);
+}
+
+void takeFormerLocation(C &c, const QString &text)
+{
+    QStringList keys = {u"bodytype"_qs};
+    for (const auto &field : locationFields)
+        keys += field.key.toString();
+    const SavedRecord saved(text, keys);
+    const auto location = std::make_shared<clsBodyItem>();
+    for (const auto &field : locationFields) {
+        if (saved.has(field.key))
+            field.take(*location, saved, field.key);
+    }
+    std::shared_ptr<clsBody> &body = c.formerBodies[saved.text(u"bodytype")];
+    if (!body)
+        body = std::make_shared<clsBody>();
+    body->add(location, location->Name);
+}
+
 constexpr GeneralValue values[] = {
     textValue<&C::Name>("charname"),
     textValue<&C::Player>("playername"),
@@ -63,6 +115,8 @@ constexpr GeneralValue values[] = {
      [](C &c, const QString &text) { c.inPlay = wholeNumber(text) != 0; }},
     textValue<&C::Race>("race"),
     textValue<&C::BodyType>("bodytype"),
+    {QLatin1StringView("formerlocation"), nullptr, takeFormerLocation, [](const C &c) { return int(formerLocations(c).size()); },
+     savedFormerLocation},
     textValue<&C::Height>("height"),
     textValue<&C::Weight>("weight"),
     textValue<&C::Age>("age"),
