@@ -31,10 +31,23 @@ QString CleanFileName(const QString &name)
     return clean;
 }
 
+/// Disks take 255 bytes, with all endings.
+static QString shortEnoughForFile(const QString &name)
+{
+    constexpr int most = 200;
+    const QByteArray bytes = name.toUtf8();
+    if (bytes.size() <= most)
+        return name;
+    QString cut = QString::fromUtf8(bytes.first(most));
+    while (cut.endsWith(QChar::ReplacementCharacter)) // half a letter
+        cut.chop(1);
+    return cut;
+}
+
 QString nameWithPlayer(const KIVCharacter &character)
 {
     const QString name = withExtension(character.Name, character.Player);
-    return trimBlanks(name).isEmpty() ? u"UNNAMED"_qs : name;
+    return trimBlanks(name).isEmpty() ? u"UNNAMED"_qs : shortEnoughForFile(name);
 }
 
 QString proposedExportFile(const KIVCharacter &character)

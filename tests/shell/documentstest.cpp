@@ -177,8 +177,10 @@ TEST(Documents, AskAgainForANameThatNoFileCanHave)
     Asked prompts;
     prompts.files = {refused, dir.filePath(u"Ann, Bob.kiv4"_qs)};
     Program program(StartArguments::read({}), prompts);
-    EXPECT_TRUE(program.documents.CharacterSaveAs(program.characters.CharacterAddNew()));
+    program.characters.CharacterAddNew().Name = u"Żoë"_qs.repeated(90);
+    EXPECT_TRUE(program.documents.CharacterSaveAs(*program.characters.current()));
     EXPECT_EQ(prompts.texts.size(), 1);
+    EXPECT_EQ(prompts.proposed.value(0), u"Żoë"_qs.repeated(40)) << "as much of the name as a file can have";
     EXPECT_EQ(prompts.proposed.value(1), refused);
 }
 
