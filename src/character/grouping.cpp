@@ -91,16 +91,21 @@ void KIVCharacter::MakeChild(QList<clsItem *> selected)
     };
     if (selected.isEmpty())
         return tell(u"No traits selected."_qs);
-    selected.removeIf([](const clsItem *item) {
+    QString reasons;
+    selected.removeIf([&](const clsItem *item) {
         const bool owned = item->TagItem(u"owned") == u"yes";
-        if (owned)
-            LogWrite(u"'%1' is owned by another item, and can't be made a child."_qs.arg(item->FullNameTL()));
+        if (owned) {
+            const QString reason = u"'%1' is owned by another item, and can't be made a child."_qs.arg(item->FullNameTL());
+            LogWrite(reason);
+            reasons += u"\r\n"_qs + reason;
+        }
         return owned;
     });
     const QList<clsItem *> all = selected; // a bag keeps what is in it
     selected.removeIf([&](const clsItem *item) { return all.contains(Items.item(item->ParentKey)); });
     if (selected.isEmpty())
-        return tell(u"No usable traits were selected. None were made children"_qs);
+        return tell(u"No usable traits were selected. None were made children"_qs
+                    + (reasons.isEmpty() ? QString() : u':' + reasons));
 
     bool refusedSome = false;
     const QList<clsItem *> candidates = parentCandidates(selected, refusedSome);

@@ -204,6 +204,8 @@ TEST_F(Removing, GroupsUnderAParentOfTheUsersChoice)
     inner.ParentKey = collectionKey(inner.IDKey()); // as in a damaged file
     character.MakeChild({&inner});
     EXPECT_TRUE(world.prompts.seen.last().endsWith(u"None were made children"));
+    character.MakeChild({&owned});
+    EXPECT_TRUE(world.prompts.seen.last().endsWith(u"\r\n'Owned' is owned by another item, and can't be made a child."));
 }
 
 TEST_F(Removing, WhatComesOutOfABagOrOffAHorseIsCarried)
