@@ -16,9 +16,15 @@ static QStringList argumentsOf(QStringView text)
 
 std::optional<QString> TextDirectives::ask(const Question &question)
 {
-    const QString answer = m_character.ResponseCount() > 0
-        ? m_character.PopResponse()
-        : m_character.prompts().askText(question.text, question.title, question.proposed).value_or(QString());
+    QString answer;
+    if (m_character.ResponseCount() > 0) {
+        answer = m_character.PopResponse();
+    } else if (const auto typed = m_character.prompts().askText(question.text, question.title, question.proposed)) {
+        answer = *typed;
+        if (answer.isEmpty())
+            m_character.prompts().report(Prompts::Severity::Information,
+                                         u"Nothing was entered, so this isn't added. Please try again."_qs, question.title);
+    }
     const bool isUsable = hasPairedParens(answer);
     if (!isUsable) {
         m_character.prompts().report(

@@ -144,6 +144,9 @@ TEST_P(InputDirective, PutsTheAnswerIntoTheText)
     if (!input.question.isEmpty()) {
         EXPECT_EQ(world.prompts.seen.value(0), input.question);
     }
+    if (input.answer.isEmpty()) {
+        EXPECT_EQ(world.prompts.seen.size(), 2) << "it says why nothing is added";
+    }
 
     // A prepared answer does the same without asking.
     world.prompts = {};
