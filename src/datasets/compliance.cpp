@@ -14,6 +14,8 @@
 #include "texts.h"
 #include "traitprompts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -27,6 +29,19 @@ struct Difference
     QString value;
 };
 
+/// "Region: %region%" is "Region: Ashmere" once the trait has asked, and "#list(Colors)" gives way to its result.
+bool isFilledIn(const QString &expected, const QString &value)
+{
+    static const QRegularExpression gap(u"%\\w+%|#\\w+\\(.*\\)"_qs, QRegularExpression::DotMatchesEverythingOption);
+    QStringList parts = expected.split(gap);
+    if (parts.size() == 1)
+        return false;
+    for (QString &part : parts)
+        part = QRegularExpression::escape(part);
+    const QString pattern = QRegularExpression::anchoredPattern(parts.join(u".*"_qs));
+    return QRegularExpression(pattern, QRegularExpression::DotMatchesEverythingOption).match(value).hasMatch();
+}
+
 template<class Counts>
 QList<Difference> differences(const QString &libraryTags, const QString &tags, Counts counts)
 {
@@ -34,7 +49,8 @@ QList<Difference> differences(const QString &libraryTags, const QString &tags, C
     const QList<Tag> own = ReturnTagItems(tags);
     for (const Tag &expected : ReturnTagItems(libraryTags)) {
         for (const Tag &tag : own) {
-            if (tag.name == expected.name && tag.value != expected.value && counts(tag.name, expected.value, tag.value))
+            if (tag.name == expected.name && tag.value != expected.value && !isFilledIn(expected.value, tag.value)
+                && counts(tag.name, expected.value, tag.value))
                 differences.append({tag.name, expected.value, tag.value});
         }
     }

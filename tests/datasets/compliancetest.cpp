@@ -47,6 +47,9 @@ TEST_F(Compliance, AcceptsWhatTheLibraryBrought)
     define(Equipment, u"Mule, basecost(90), load(Left Behind)");
     character.AddItemFromSystem(u"2Luck"_qs);
     character.itemByKey(character.AddItemFromSystem(u"8Mule"_qs))->setTagItem(u"load", u"Travel"_qs);
+    define(Quirk, u"Lore, -1, x(#inputreplace(Where?, %land%, Ashmere)), notes(Of %land%, by #list(Birth).)");
+    const clsItem *lore = character.itemByKey(character.AddItemFromSystem(u"4Lore"_qs));
+    EXPECT_EQ(lore->TagItem(u"notes"), u"Of Ashmere, by .");
     character.Name = u"Bob"_qs;
     EXPECT_THAT(report(), ElementsAre(u"Character: Bob", u"", u"", u"Validation complete: All items compliant."));
     EXPECT_EQ(report(u"Beware"_qs).first(), u"Beware");
