@@ -412,9 +412,12 @@ TEST_F(Editors, StepTheModifierThatWasJustAdded)
         auto *library = dialog.findChild<QTreeWidget *>(u"flxSysItems"_qs);
         auto *own = dialog.findChild<QTreeWidget *>(u"flxCharItems"_qs);
         const QTreeWidgetItem *group = library->topLevelItem(0);
-        for (const int row : {1, 0, 1}) {
+        const int height = library->height();
+        for (const int row : {1, 0, 1, 2}) {
             library->setCurrentItem(group->child(row));
             press(dialog, "btnAdd");
+            QApplication::processEvents();
+            EXPECT_EQ(library->height(), height) << "or the next click below it meets something else";
             ASSERT_TRUE(own->currentItem());
             EXPECT_TRUE(own->currentItem()->text(0).startsWith(group->child(row)->text(0)));
         }

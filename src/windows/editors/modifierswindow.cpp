@@ -83,6 +83,7 @@ ModifiersWindow::ModifiersWindow(Desk &desk, ModifierHolder &owner, QWidget *par
 void ModifiersWindow::layOut()
 {
     showAsWrong(*m_problem);
+    m_problem->setMinimumHeight(fontMetrics().lineSpacing()); // without text it would give up its line, and all else move
     m_description->setAccessibleName(u"Description"_qs);
     m_description->setMaximumHeight(fontMetrics().lineSpacing() * 6);
 
