@@ -109,6 +109,24 @@ TEST_F(ShippedSheets, KeepTheLinesOfADiary)
     }
 }
 
+TEST_F(ShippedSheets, LeaveOutOnlyALogThatNobodyHasWrittenIn)
+{
+    program.loader.CreateNewCharacter();
+    const clsLogEntry first = program.characters.current()->Campaign.Log.first();
+    clsLogEntry named = first, continued = first;
+    named.Caption = u"Born in a mill"_qs;
+    continued.Notes += u"\r\nHe grew up in a mill."_qs;
+    Exporter exporter(program.characters, program.config, *prompts, program.optionSets, program.printer);
+    exporter.unattended = true;
+    exporter.ExportSheet = folders().sheets + u"charactersheet.qcs"_qs;
+    for (const auto &[entry, isShown] : {std::pair(first, false), {named, true}, {continued, true}}) {
+        program.characters.current()->Campaign.Log = {entry};
+        const QString text = ReadTextFile(exporter.ExportText(u".txt"_qs).file);
+        EXPECT_EQ(text.contains(u"Campaign log"), isShown) << qPrintable(entry.Caption + u'\n' + entry.Notes);
+        EXPECT_EQ(text.contains(u"a mill"), isShown);
+    }
+}
+
 TEST_F(ShippedSheets, HaveThePortraitInEachFormat)
 {
     program.loader.CreateNewCharacter();
