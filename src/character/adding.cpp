@@ -4,6 +4,7 @@
 #include "config.h"
 #include "directives/traitdirectives.h"
 #include "kivsystem.h"
+#include "loadouts.h"
 #include "log.h"
 #include "numbers.h"
 #include "protection.h"
@@ -279,7 +280,11 @@ void KIVCharacter::CheckDupe(clsItem &existing)
                                  "manually later.)"_qs;
         // The existing one may be better than what the template brings.
         if (prompts().ask({.text = question.arg(existing.FullName()), .destroys = true}) == Prompts::Answer::Yes) {
-            releaseChildren(existing); // what is packed in it stays
+            for (clsItem &gear : ItemsByType[ItemTypes::Equipment]) { // what is packed in it stays, as if taken out before
+                if (gear.ParentKey == collectionKey(existing.IDKey()))
+                    carryUnpacked(*this, gear);
+            }
+            releaseChildren(existing);
             RemoveItem(existing);
         }
         return;

@@ -112,6 +112,20 @@ TEST_F(ShippedData, AKitWithoutAPartDoesNotTakeWhatTheOtherCharacterHad)
     }
 }
 
+TEST_F(ShippedData, WhatLayInAReplacedBackpackIsCarried)
+{
+    clsItem &backpack = *character->itemByKey(character->AddItemFromSystem(u"8Backpack"_qs));
+    backpack.setTagItem(u"load", u"On the Road"_qs);
+    clsItem &rope = *character->itemByKey(
+        character->CreateNewItem(Equipment, u"name(Old Rope)"_qs, {}, {.parentKey = collectionKey(backpack.IDKey())}));
+    character->CurrentLoadout = u"On the Road"_qs;
+    world.prompts.answers = {TraitPrompts::Answer::Yes};
+    character->AddItemFromSystem(u"8Pilgrim Pack"_qs);
+    EXPECT_EQ(rope.ParentKey, u"");
+    EXPECT_EQ(rope.TagItem(u"load"), u"On the Road");
+    EXPECT_EQ(character->CurrentLoadout, u"On the Road");
+}
+
 TEST_F(ShippedData, ATypedLevelIsReachedFromTheDefaultToo)
 {
     character->AddItemFromSystem(u"2Born Woodsman"_qs);
