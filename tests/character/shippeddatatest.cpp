@@ -220,6 +220,18 @@ TEST_F(ShippedData, ALowerLevelIsNotPaidTwiceWhenTheOtherSkillBecomesTheDefault)
     }
 }
 
+TEST_F(ShippedData, ASkillLearntBeforeItsBetterDefaultMissesNoLevels)
+{
+    for (const auto &[name, points] : {std::pair(u"Herb Lore"_qs, 17), {u"Healing"_qs, 36}}) {
+        character->AddItemFromSystem(u'6' + name);
+        clsItem &skill = *character->findItem(name);
+        skill.BasePoints = Money::fromWhole(points);
+        character->settle(skill);
+    }
+    EXPECT_EQ(character->findItem(u"Healing")->Level, 17) << "with or without the default from Herb Lore";
+    EXPECT_EQ(character->findItem(u"Herb Lore")->Level, 17);
+}
+
 TEST_F(ShippedData, SkillsThatDefaultFromEachOtherKeepTheirParts)
 {
     const auto learn = [this](const QString &name, int points) {

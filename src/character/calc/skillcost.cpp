@@ -294,6 +294,9 @@ void TraitCalculation::calculateSkill()
     if (floor > level) {
         level = floor;
         storeDefault(floor);
+    } else if (!fromDefault && points.fromDefault > Money()
+               && levelForPoints(best.level, points.applied() - points.fromDefault) == level) {
+        setTag(u"deffromid", {}); // it buys no level: the other skill may default from this one instead
     }
 
     if (limits.limitsLevel && limits.highest < level) {
