@@ -132,6 +132,36 @@ TEST_F(Editors, LeaveNoTraceWhenCancelled)
     }
 }
 
+TEST_F(Editors, AskBeforeCancelOnlyWhenAWindowBehindAButtonHasChangedSomething)
+{
+    clsItem &sword = add(Equipment, u"Longsword"_qs);
+    for (const bool isSimple : {true, false}) {
+        for (const bool changes : {false, true}) {
+            bool isAsked = false;
+            inDialogs({[&](QDialog &dialog) {
+                inDialogs({[&](QDialog &modifiers) {
+                    auto *available = modifiers.findChild<QTreeWidget *>(u"flxSysItems"_qs);
+                    available->topLevelItem(0)->child(0)->setSelected(changes);
+                    press(modifiers, "btnAdd");
+                    press(modifiers, "btnOkay");
+                }});
+                press(dialog, "btnMods");
+                inDialogs({[&](QDialog &other) { press(other, "btnOkay"); }});
+                press(dialog, isSimple ? "btnEdit" : "btnAdvanced");
+                QTimer::singleShot(0, &dialog, [&] {
+                    if (auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
+                        isAsked = true;
+                        question->button(QMessageBox::Yes)->click();
+                    }
+                });
+                QTest::keyClick(&dialog, Qt::Key_Escape);
+            }});
+            edit({&sword}, isSimple);
+            EXPECT_EQ(isAsked, changes) << isSimple;
+        }
+    }
+}
+
 TEST_F(Editors, TakeAttacksOutAgainThatACancelledCombinationBrought)
 {
     character().CreateNewItem(Skill, u"name(Targeted Attack),nameext(Eye),type(DX/H)"_qs, {}, {});

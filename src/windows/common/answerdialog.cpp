@@ -77,9 +77,9 @@ void AnswerDialog::goOnToOkay()
         focusOkay();
 }
 
-void AnswerDialog::goOnAfterEditor()
+void AnswerDialog::goOnAfterEditor(bool hasChanged)
 {
-    m_hasEditorsWork = true;
+    m_hasEditorsWork |= hasChanged;
     goOnToOkay();
 }
 

@@ -47,8 +47,8 @@ public:
 protected:
     /// For the end of a dialog that one of the buttons opened: Enter doesn't open it again.
     void goOnToOkay();
-    /// The same for an editor, whose work is lost with Cancel here.
-    void goOnAfterEditor();
+    /// The same for an editor. What it \a hasChanged is lost with Cancel here.
+    void goOnAfterEditor(bool hasChanged);
     void focusOkay();
     /// Asks the user if a long text would be lost.
     bool mayDropTexts();

@@ -6,6 +6,7 @@
 #include "characterrows.h"
 #include "desk.h"
 #include "editorservices.h"
+#include "files/characterfile.h"
 #include "helpkey.h"
 #include "numbers.h"
 #include "pictures.h"
@@ -164,8 +165,9 @@ void FullEditor::editAllTags()
     clsItem &item = current();
     AllTagsEditor editor(item, this);
     connect(&m_desk.program.commands, &Commands::storesTyped, &editor, &AllTagsEditor::takeOver);
+    const QByteArray before = characterFileBytes(m_character);
     if (editTraits(m_desk.program, m_character, {&item}, [&] { return editor.isAccepted(); }))
-        goOnAfterEditor();
+        goOnAfterEditor(characterFileBytes(m_character) != before);
     refresh();
 }
 
@@ -174,8 +176,9 @@ void FullEditor::editModifiers()
     if (!commit())
         return;
     clsItem &item = current();
+    const QByteArray before = characterFileBytes(m_character);
     if (editTraits(m_desk.program, m_character, {&item}, [&] { return runModifierEditor(m_desk, item); }))
-        goOnAfterEditor();
+        goOnAfterEditor(characterFileBytes(m_character) != before);
     refresh();
 }
 

@@ -5,6 +5,7 @@
 #include "dialogprompts.h"
 #include "editorservices.h"
 #include "fieldarea.h"
+#include "files/characterfile.h"
 #include "helpkey.h"
 #include "numbers.h"
 #include "richtextview.h"
@@ -305,14 +306,18 @@ void SimpleEditor::fullEdit()
     for (const int key : std::as_const(m_keys))
         keys += collectionKey(key);
     const QList<clsItem *> items = unlocked(m_character, traitsOf(m_character, keys), u"edited");
+    const QByteArray before = characterFileBytes(m_character);
     if (!items.isEmpty() && editTraits(m_desk.program, m_character, items, [&] { return runFullEditor(m_desk, items); }))
-        goOnAfterEditor();
+        goOnAfterEditor(characterFileBytes(m_character) != before);
     refresh();
 }
 
 void SimpleEditor::editModifiers()
 {
-    if (commit() && editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); }))
-        goOnAfterEditor();
+    if (!commit())
+        return;
+    const QByteArray before = characterFileBytes(m_character);
+    if (editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); }))
+        goOnAfterEditor(characterFileBytes(m_character) != before);
     refresh();
 }
