@@ -207,6 +207,17 @@ TEST_F(QuickViewWindowTest, KeysReachTraits)
     press(Qt::Key_Up);
     EXPECT_EQ(skill.Level, 12);
     EXPECT_EQ(part("txtEdit")->accessibleName(), u"Tech Level");
+
+    const clsItem &last = add(Skill, u"name(Singing),type(HT/E),basepoints(1)"_qs);
+    settle();
+    list(u"Skills"_qs)->setFocus();
+    press(Qt::Key_Down);
+    for (const QString &level : {u"13"_qs, u"14"_qs}) {
+        type(level);
+        press(Qt::Key_Tab);
+    }
+    EXPECT_EQ(skill.Level, 13);
+    EXPECT_EQ(last.Level, 14);
 }
 
 TEST_F(QuickViewWindowTest, EscapeTakesBackWhatWasTyped)

@@ -310,6 +310,9 @@ bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
         return true;
     }
     auto *number = static_cast<QLineEdit *>(watched);
+    const int direction = key.key() == Qt::Key_Tab ? 1 : key.key() == Qt::Key_Backtab ? -1 : 0;
+    if (direction != 0 && number->isModified()) // else to the buttons beside it
+        return goToNeighbour(m_pages.ActiveFieldIndex(), direction);
     if (!isEnter(key))
         return !number->isModified() && stepByKey(key);
     store();
@@ -321,8 +324,11 @@ bool PageEditing::keyPressed(QObject *watched, const QKeyEvent &key)
 bool PageEditing::goByArrow(const QKeyEvent &key, int from)
 {
     const int direction = key.key() == Qt::Key_Down ? 1 : key.key() == Qt::Key_Up ? -1 : 0;
-    if (direction == 0 || !isPlain(key))
-        return false;
+    return direction != 0 && isPlain(key) && goToNeighbour(from, direction);
+}
+
+bool PageEditing::goToNeighbour(int from, int direction)
+{
     if (const int next = neighbourField(m_pages.fields(), from, direction); next >= 0)
         ActivateField(next);
     return true;

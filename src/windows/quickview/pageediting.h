@@ -54,6 +54,7 @@ private:
     bool pageKeyPressed(const QKeyEvent &key);
     bool stepByKey(const QKeyEvent &key);
     bool goByArrow(const QKeyEvent &key, int from);
+    bool goToNeighbour(int from, int direction);
     void goOn(int direction);
     void showEditor();
     void follow();
