@@ -45,8 +45,9 @@ static std::optional<Backup> backupFromLine(const QString &line)
     for (qsizetype equals = line.indexOf(u'='); equals >= 0; equals = line.indexOf(u'=', equals + 1)) {
         QString file = line.sliced(equals + 1).trimmed();
         const QString fileName = SplitPath(file).fileName;
-        if (!FileExists(file) && QFileInfo(realPath(file)).isAbsolute())
-            file = folders().appData + fileName; // which has moved, say, with a stick
+        const QString here = folders().appData + fileName;
+        if (QFileInfo(realPath(file)).isAbsolute() && (FileExists(here) || !FileExists(file)))
+            file = here; // the folder was moved or copied, say, with a stick
         // Backups are deleted later; nothing else must ever get into this list.
         if (fileName.startsWith(u'~') && fileName.endsWith(u".tmp") && QFileInfo(realPath(file)).isAbsolute() && FileExists(file))
             return Backup{StripQuotes(QStringView(line).first(equals)).toString(), file};

@@ -200,8 +200,10 @@ TEST_F(Files, OfBackupsAreListedWhateverTheCharactersName)
     backups[5].name = u"<no name given>"_qs;
     EXPECT_EQ(IniReadTempFiles(again), backups);
     QList<Backup> moved = backups;
+    const QTemporaryDir stick;
     for (Backup &backup : moved)
-        backup.file = u"/old stick/"_qs + SplitPath(backup.file).fileName;
+        backup.file = stick.filePath(SplitPath(backup.file).fileName);
+    ASSERT_TRUE(writeFile(moved[0].file, "is still there"));
     IniWriteTempFiles(again, moved);
     EXPECT_EQ(IniReadTempFiles(again), backups) << "together with the settings";
 
