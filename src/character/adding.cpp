@@ -157,11 +157,8 @@ bool KIVCharacter::completeNewItem(clsItem &item, TraitDirectives &directives, c
     takeSkillType(item.SkillType, library().SkillTypes); // its data file may be newer than the character
     takeGroups(item, library().Groups);
     setStartValues(item);
-    if (!item.TagItem(u"aa").isEmpty()) { // worn from the beginning, as a hide is
-        ArmorValues nothing(item);
-        nothing.dr = nothing.db = u"0"_qs;
-        calculation->worn.insert_or_assign(&item, nothing);
-    }
+    if (!item.TagItem(u"aa").isEmpty()) // worn from the beginning, as a hide is
+        putOn(*this, item);
     calculation->unfinished.erase(&item);
     RemoveBonusesFromOwner(item, false); // a trait that came along may have changed what this one gives
     RemoveTaboosFromOwner(item);

@@ -19,7 +19,10 @@ bool isArmor(const clsItem &item) { return !firstFilled(item, u"chardr", u"dr").
 static QString orZero(const QString &text) { return text.isEmpty() ? u"0"_qs : text; }
 
 /// "4" and "1" make "4+1"; the sum follows when all armour is on.
-static QString joined(const QString &former, const QString &added) { return former == u"0" ? added : former + u'+' + added; }
+static QString joined(const QString &former, const QString &added)
+{
+    return former == u"0" ? added : added == u"0" ? former : former + u'+' + added;
+}
 
 /// "1+4+2/1" becomes "5+2/1". Each step is rounded.
 static QString summed(const QString &text)
@@ -138,6 +141,14 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &c
     for (clsBodyItem &location : body)
         protect(location, protectionOf(location, worn));
     defendEverywhere(character, worn);
+}
+
+void putOn(KIVCharacter &character, clsItem &armor)
+{
+    armor.setTagItem(u"aa", u"1"_qs);
+    ArmorValues nothing(armor);
+    nothing.dr = nothing.db = u"0"_qs;
+    character.calculation->worn.insert_or_assign(&armor, nothing);
 }
 
 void armorHasGone(KIVCharacter &character, const clsItem &armor)

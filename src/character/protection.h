@@ -17,6 +17,9 @@ bool isArmor(const clsItem &item);
 /// that of each armour that covers it. Armour that covers no place in particular goes to the attribute DB.
 void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &chosen);
 
+/// The piece protects from its next calculation on.
+void putOn(KIVCharacter &character, clsItem &armor);
+
 /// Call it when a worn piece has left the character. What the user typed for places that it didn't cover stays.
 void armorHasGone(KIVCharacter &character, const clsItem &armor);
 

@@ -55,7 +55,7 @@ static bool isGettingTrait(const KIVCharacter *character) { return !character->c
 
 void CharacterBackups::saveInPause()
 {
-    const bool isPause = m_sinceLastChange.hasExpired(pause) || m_sinceFirstChange.hasExpired(25'000);
+    const bool isPause = m_sinceLastChange.hasExpired(pause) || m_sinceFirstChange.hasExpired(10'000);
     if (!isPause || m_refresh.isUnsettled() || std::ranges::any_of(m_characters.all(), isGettingTrait))
         return;
     m_timer.stop();

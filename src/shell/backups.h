@@ -28,7 +28,7 @@ public:
     /// Writes the characters that have changed since their last copy. One that can't be written stops nothing: the user
     /// is told once.
     void SaveBackupCharacters();
-    /// Any open character may have changed: looks after a pause, or after half a minute of calls. What windows show and
+    /// Any open character may have changed: looks after a pause, or after ten seconds of calls. What windows show and
     /// what lists announce is heard anyway.
     void expectChanges();
     int pause = 3'000; ///< milliseconds

@@ -96,6 +96,24 @@ TEST_F(ShippedData, ABrakkarsHideProtectsWithoutATick)
     wearArmor(*character, *character->Body, {});
     TraitCalculation(*character, hide).Calculate();
     EXPECT_EQ(torso.DR(), u"0") << "the user has taken it off";
+
+    wearArmor(other, *other.Body, {other.itemByKey(other.AddItemFromSystem(u"8Ring Shirt"_qs))});
+    EXPECT_EQ(other.Body->item(u"Torso")->DR(), u"4/2");
+    other.AddItemFromSystem(u"9Brakkar"_qs);
+    EXPECT_EQ(other.Body->item(u"Torso")->DR(), u"1+4/2");
+}
+
+TEST_F(ShippedData, ATemplatesArmourIsWornInPlaceOfTheOneThatGoesForIt)
+{
+    clsItem &jack = *character->itemByKey(character->AddItemFromSystem(u"8Leather Jack"_qs));
+    wearArmor(*character, *character->Body, {&jack});
+    const QString protection = character->Body->item(u"Torso")->DR();
+    EXPECT_NE(protection, u"0");
+    world.prompts.answers = QList<TraitPrompts::Answer>(20, TraitPrompts::Answer::Yes);
+    const int key = jack.IDKey();
+    character->AddItemFromSystem(u"9Sellsword"_qs);
+    EXPECT_EQ(character->itemByKey(key), nullptr);
+    EXPECT_EQ(character->Body->item(u"Torso")->DR(), protection);
 }
 
 TEST_F(ShippedData, AKitWithoutAPartDoesNotTakeWhatTheOtherCharacterHad)

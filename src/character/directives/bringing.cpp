@@ -5,6 +5,7 @@
 #include "directivearguments.h"
 #include "kivsystem.h"
 #include "log.h"
+#include "protection.h"
 #include "texts.h"
 #include "traitdirectives.h"
 #include "traitlines.h"
@@ -79,15 +80,25 @@ template<class Add>
 clsItem *TraitDirectives::addTwice(Add add)
 {
     const int lastKey = m_character.LastKey;
-    int key = add(false);
-    if (key >= 1 && key <= lastKey) {
-        // The first attempt asked its questions already.
-        m_character.ResponseQueue = m_character.answersGiven + m_character.ResponseQueue;
-        if (clsItem *existing = m_character.itemByKey(key); existing && key <= m_lastKeyBefore)
-            m_character.CheckDupe(*existing);
-        key = add(true);
+    const int key = add(false);
+    clsItem *existing = m_character.itemByKey(key);
+    if (key < 1 || key > lastKey)
+        return existing;
+    // The first attempt asked its questions already.
+    m_character.ResponseQueue = m_character.answersGiven + m_character.ResponseQueue;
+    QString worn, side;
+    if (existing && key <= m_lastKeyBefore) {
+        worn = existing->TagItem(u"aa");
+        side = existing->TagItem(u"shieldarc");
+        m_character.CheckDupe(*existing);
     }
-    return key >= 1 ? m_character.itemByKey(key) : nullptr;
+    clsItem *added = m_character.itemByKey(add(true));
+    if (added && !worn.isEmpty() && !m_character.itemByKey(key)) { // in place of the one that was worn
+        added->setOrDeleteTag(u"shieldarc", side);
+        putOn(m_character, *added);
+        m_character.calculate(*added);
+    }
+    return added;
 }
 
 /// The library knows the trait without an extension, and the reference has one.
