@@ -276,7 +276,9 @@ void KIVCharacter::CheckDupe(clsItem &existing)
                                  "delete the existing copy in favor of the item from this template? (If No, you should do so "
                                  "manually later.)"_qs;
         // The existing one may be better than what the template brings.
-        if (prompts().ask({.text = question.arg(existing.FullName()), .destroys = true}) == Prompts::Answer::Yes) {
+        const QString points = existing.Points == Money() ? QString()
+                                                          : u" The existing copy has %1 points."_qs.arg(existing.Points.toText());
+        if (prompts().ask({.text = question.arg(existing.FullName()) + points, .destroys = true}) == Prompts::Answer::Yes) {
             for (clsItem &gear : ItemsByType[ItemTypes::Equipment]) { // what is packed in it stays, as if taken out before
                 if (gear.ParentKey == collectionKey(existing.IDKey()))
                     carryUnpacked(*this, gear);
