@@ -188,6 +188,8 @@ bool Documents::CharacterSaveAs(KIVCharacter &character)
                                    {u"Character Files (*.kiv4)"_qs, u"Character Base Files (*.kiv4base)"_qs,
                                     u"Template within Data File (*.qdf)"_qs, u"All Files (*)"_qs},
                                    true};
+    if (character.FileName.isEmpty() && character.formerFile.endsWith(u".kiv4base", Qt::CaseInsensitive))
+        question.filter = Base;
     question.asksToReplace = false; // mayReplace() does, once the real name is known
     QString path;
     do {
