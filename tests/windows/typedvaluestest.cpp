@@ -352,6 +352,20 @@ TEST_F(TypedValuesIn, TheCampaignLogStay)
     EXPECT_EQ(entries.rowCount(), 2) << "one more, not two";
 }
 
+TEST_F(TypedValuesIn, AnOpenCellOfTheCampaignLogAreAskedFor)
+{
+    hedda().Campaign.Log.resize(1);
+    CampaignLogDialog log(hedda().Campaign, nullptr);
+    log.setModal(true);
+    show(log);
+    auto &entries = find<QTableWidget>(log, u"flxXPLog"_qs);
+    click(*entries.viewport(), entries.visualItemRect(entries.item(0, 2)).center());
+    type(u"50"_qs);
+    inDialogOf(Qt::Key_C, [] { press(Qt::Key_N, Qt::AltModifier); });
+    EXPECT_TRUE(log.isVisible());
+    EXPECT_EQ(log.campaign().Log.first().CharPoints, Money::fromWhole(50));
+}
+
 TEST_F(TypedValuesIn, TheTemplateBuilderStayWhenTheProgramDoes)
 {
     hedda().setDirty(true);

@@ -220,7 +220,9 @@ void CampaignLogDialog::remove()
 
 bool CampaignLogDialog::hasLongText() const
 {
-    return m_wasEdited || m_caption->isModified() || m_other->isModified() || AnswerDialog::hasLongText();
+    const auto *cell = m_log->isAncestorOf(focusWidget()) ? qobject_cast<QLineEdit *>(focusWidget()) : nullptr;
+    return m_wasEdited || (cell && cell->isModified()) || m_caption->isModified() || m_other->isModified()
+        || AnswerDialog::hasLongText();
 }
 
 const clsCampaignInfo &CampaignLogDialog::campaign()
