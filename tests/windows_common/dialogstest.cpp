@@ -103,17 +103,19 @@ TEST(Dialogs, KeepAllOfAFileNameWithQuotes)
 
 TEST(Dialogs, OpenAFileWhoseEndingIsNotTyped)
 {
-    const QTemporaryDir folder;
-    QFile ann(folder.filePath(u"Ann.kiv4"_qs));
-    ASSERT_TRUE(ann.open(QIODevice::WriteOnly));
     DialogPrompts prompts;
-    Prompts::FileQuestion question{u"Open"_qs, folder.path(), {}, {u"Characters (*.kiv4 *.kiv)"_qs}};
-    inDialog([](QWidget &dialog) {
-        QTest::keyClicks(dialog.findChild<QLineEdit *>(u"fileNameEdit"_qs), u"Ann"_qs);
-        QTest::keyClick(&dialog, Qt::Key_Return);
-        dialog.close(); // where it isn't found
-    });
-    EXPECT_THAT(prompts.pickFiles(question), ElementsAre(ann.fileName()));
+    for (const QString &name : {u"Ann"_qs, u"Ann v1.2"_qs}) {
+        const QTemporaryDir folder;
+        Prompts::FileQuestion question{u"Open"_qs, folder.path(), {}, {u"Characters (*.kiv4 *.kiv)"_qs}};
+        QFile ann(folder.filePath(name + u".kiv4"_qs));
+        ASSERT_TRUE(ann.open(QIODevice::WriteOnly));
+        inDialog([&name](QWidget &dialog) {
+            QTest::keyClicks(dialog.findChild<QLineEdit *>(u"fileNameEdit"_qs), name);
+            QTest::keyClick(&dialog, Qt::Key_Return);
+            dialog.close(); // where it isn't found
+        });
+        EXPECT_THAT(prompts.pickFiles(question), ElementsAre(ann.fileName()));
+    }
 }
 
 TEST(Dialogs, StayAsHighAsTheirTexts)

@@ -9,6 +9,7 @@
 #include "selectionlist.h"
 
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QLineEdit>
@@ -41,6 +42,40 @@ struct NoQuotes : QValidator
         name.replace(u'"', u'_');
         return Acceptable;
     }
+};
+
+/// Also opens "Hedda v1.2.kiv4" when "Hedda v1.2" is typed. Qt itself takes ".2" for the ending.
+class FileDialog : public QFileDialog
+{
+public:
+    FileDialog(QWidget *parent, const QString &title, const QString &folder)
+        : QFileDialog(parent, title, folder), m_name(findChild<QLineEdit *>(u"fileNameEdit"_qs))
+    {
+        if (!m_name)
+            return; // a desktop's own dialog
+        connect(m_name, &QLineEdit::textChanged, this, [this] {
+            const auto *buttons = findChild<QDialogButtonBox *>();
+            if (QPushButton *open = buttons->button(QDialogButtonBox::Open); open && lacksEnding())
+                open->setEnabled(true);
+        });
+    }
+
+    void accept() override
+    {
+        if (m_name && lacksEnding())
+            m_name->setText(withEnding());
+        QFileDialog::accept();
+    }
+
+private:
+    QString withEnding() const { return m_name->text() + u'.' + defaultSuffix(); }
+    bool lacksEnding() const
+    {
+        const auto exists = [this](const QString &name) { return QFileInfo::exists(directory().filePath(name)); };
+        return acceptMode() == AcceptOpen && !defaultSuffix().isEmpty() && !exists(m_name->text()) && exists(withEnding());
+    }
+
+    QLineEdit *m_name;
 };
 
 /// Data files are found only in a folder of their own, so a choice among types of files leads there and back.
@@ -134,7 +169,7 @@ QStringList DialogPrompts::pickFiles(FileQuestion &question)
 {
     if (question.isLost && data.findFile)
         return data.findFile(question);
-    QFileDialog dialog(parent(), question.title, question.folder);
+    FileDialog dialog(parent(), question.title, question.folder);
     dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(question.isFolder      ? QFileDialog::Directory
                            : question.save    ? QFileDialog::AnyFile
