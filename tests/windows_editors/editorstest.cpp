@@ -8,6 +8,7 @@
 #include "windows_common/deskworld.h"
 
 #include <QCheckBox>
+#include <QClipboard>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
@@ -246,6 +247,32 @@ TEST_F(Editors, KeepRefusedTextsInTheFullEditorToo)
     edit({&sword}, false);
     EXPECT_EQ(sword.FullName(), u"Blade");
     EXPECT_EQ(sword.BasePoints.toDouble(), 4);
+}
+
+TEST_F(Editors, NameABonusThatCountsForNothingBeforeTheFullEditorCloses)
+{
+    clsItem &luck = add(Advantage, u"Quick Study"_qs);
+    inDialogs({[](QDialog &dialog) {
+        auto &table = *dialog.findChild<QTableWidget *>(u"flxCharItems2"_qs);
+        QTableWidgetItem *cell = lastCell(table, [&](int row) { return table.verticalHeaderItem(row)->text() == u"gives"; });
+        ASSERT_TRUE(cell);
+        for (const QString &text : {u"luck"_qs, u"more luck"_qs}) {
+            QApplication::clipboard()->setText(text);
+            table.setCurrentItem(cell);
+            QWidget *opened = table.indexWidget(table.currentIndex());
+            QTest::keySequence(opened ? opened : &table, QKeySequence::Paste);
+            ASSERT_TRUE(table.indexWidget(table.currentIndex()));
+            QTest::keyClick(table.indexWidget(table.currentIndex()), Qt::Key_Return);
+            QApplication::processEvents();
+            press(dialog, "btnOkay");
+            EXPECT_TRUE(dialog.isVisible());
+            EXPECT_EQ(cell->text(), text);
+        }
+        press(dialog, "btnOkay");
+        EXPECT_FALSE(dialog.isVisible()) << "the user may know better";
+    }});
+    edit({&luck}, false);
+    EXPECT_EQ(luck.rawTagItem(u"gives"), u"more luck");
 }
 
 TEST_F(Editors, ComplainOnlyAboutTheTagThatIsShown)

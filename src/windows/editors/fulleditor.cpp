@@ -15,6 +15,7 @@
 #include "traittyping.h"
 
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QScopedValueRollback>
 #include <QTableWidget>
@@ -28,6 +29,15 @@ public:
     using QTableWidget::QTableWidget;
 
     void keyboardSearch(const QString &) override { }
+
+protected:
+    /// Like letters, these replace the text of the marked cell.
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        const bool replaces = event->matches(QKeySequence::Paste) || event->matches(QKeySequence::Delete);
+        if (!replaces || !edit(currentIndex(), AnyKeyPressed, event))
+            QTableWidget::keyPressEvent(event);
+    }
 };
 
 } // namespace
@@ -116,6 +126,7 @@ void FullEditor::typed(int row, int column)
 {
     if (m_isFilling)
         return;
+    m_reopened = nullptr;
     QTableWidgetItem *cell = m_table->item(row, column);
     showTyped(*cell, typeTag(m_character, *m_items[column], m_tags[row].tag.toString(), cell->text()));
 }
@@ -138,8 +149,11 @@ bool FullEditor::commit()
 {
     while (!m_refused.isEmpty()) {
         QTableWidgetItem *cell = m_refused.last();
-        typed(cell->row(), cell->column());
+        if (m_reopened == cell) // a bonus that counts for nothing is taken the second time
+            typed(cell->row(), cell->column());
         if (m_refused.contains(cell)) {
+            m_reopened = cell;
+            m_problem->setText(cell->toolTip());
             m_table->setCurrentItem(cell);
             m_table->editItem(cell);
             return false;

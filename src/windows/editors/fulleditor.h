@@ -40,5 +40,6 @@ private:
     QTableWidget *m_table;
     QLabel *m_problem;
     QList<QTableWidgetItem *> m_refused; ///< they keep what was typed, to be corrected
+    QTableWidgetItem *m_reopened = nullptr; ///< the refused one that commit() named last
     bool m_isFilling = false;
 };
