@@ -164,6 +164,16 @@ QString TemplateRecord::problem() const
 {
     if (isBlank(name) || name == u"Name Here")
         return u"You must enter a name for the template. This template was NOT saved."_qs;
+    const std::pair<QStringView, const QString &> texts[] = {{u"name", name},
+                                                             {u"name extension", nameExt},
+                                                             {u"categories", categories},
+                                                             {u"description", description},
+                                                             {u"features", features},
+                                                             {u"race", race}};
+    for (const auto &[field, text] : texts) {
+        if (!hasPairedParens(text)) // as in "1) at dawn"
+            return u"Parentheses in the %1 have to come in pairs. This template was NOT saved."_qs.arg(field);
+    }
     for (const TraitAndValue &bonus : gives) {
         if (!isBlank(bonus.trait) && isBlank(bonus.value))
             return u"The bonus to '%1' is empty. This template was NOT saved."_qs.arg(trimBlanks(bonus.trait));

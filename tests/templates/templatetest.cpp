@@ -351,6 +351,10 @@ TEST_F(Templates, SayWhatTheirAuthorsOverlook)
     record.gives = {{u""_qs, u"+1 to SK:Sword"_qs}};
     EXPECT_TRUE(record.problem().contains(u"+1 to SK:Sword"));
     record.gives.clear();
+    record.description = u"1) at dawn"_qs;
+    EXPECT_TRUE(record.problem().contains(u"description"));
+    record.description = u"(1) at dawn"_qs;
+    EXPECT_EQ(record.problem(), u"");
 
     record.selections.append(SelectionRecord{.rows = {{u"EQ:Hemp Rope"_qs, {}, {}}, {u"SK:Climbing"_qs, {}, {}}}});
     EXPECT_EQ(record.doubt(library), u"");
