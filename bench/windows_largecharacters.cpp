@@ -228,7 +228,7 @@ void addTogether(benchmark::State &state)
         const int keyBefore = world.hero().LastKey;
         QElapsedTimer timer;
         timer.start();
-        if (addTraits(world.hero(), keys) != keys.size())
+        if (addTraits(world.program, world.hero(), keys) != keys.size())
             state.SkipWithError("some were not added");
         World::settle();
         state.SetIterationTime(double(timer.nsecsElapsed()) / 1e9);
@@ -243,7 +243,7 @@ void addTemplate(benchmark::State &state)
         const int keyBefore = world.hero().LastKey;
         QElapsedTimer timer;
         timer.start();
-        addTraits(world.hero(), {u"9Many"_qs});
+        addTraits(world.program, world.hero(), {u"9Many"_qs});
         World::settle();
         state.SetIterationTime(double(timer.nsecsElapsed()) / 1e9);
         if (world.hero().LastKey < keyBefore + 100)

@@ -49,20 +49,22 @@ QList<clsItem *> unlocked(KIVCharacter &character, QList<clsItem *> items, QStri
 }
 
 /// Most traits just join the character. Others ask something, or bring traits along that do, and may be cancelled.
-static bool canBeCancelled(const clsSystemItem &trait)
+static bool canBeCancelled(const KIVCharacter &character, const QString &libraryKey)
 {
+    const clsSystemItem *trait = character.library().Items.item(libraryKey);
+    if (!trait)
+        return false;
     static constexpr QStringView tags[] = {u"select1", u"creates", u"adds", u"needs"};
-    return trait.TagList().contains(u'#')
-        || std::ranges::any_of(tags, [&](QStringView tag) { return !trait.TagItem(tag).isEmpty(); });
+    return trait->TagList().contains(u'#')
+        || std::ranges::any_of(tags, [&](QStringView tag) { return !trait->TagItem(tag).isEmpty(); });
 }
 
 /// A template has set values and brought traits along by the time that it asks for more. Whoever cancels then doesn't want
 /// half of it.
 static int addTrait(KIVCharacter &character, const QString &libraryKey)
 {
-    const clsSystemItem *trait = character.library().Items.item(libraryKey);
     std::optional<RestorePoint> before; // takes longer than to add a trait
-    if (trait && canBeCancelled(*trait))
+    if (canBeCancelled(character, libraryKey))
         before.emplace(character);
     const int key = character.AddItemFromSystem(libraryKey);
     if (key <= 0 && before)
@@ -88,8 +90,10 @@ static void markNewAgain(KIVCharacter &character, int keyBefore)
     }
 }
 
-int addTraits(KIVCharacter &character, const QStringList &libraryKeys)
+int addTraits(Program &program, KIVCharacter &character, const QStringList &libraryKeys)
 {
+    if (std::ranges::any_of(libraryKeys, [&](const QString &key) { return canBeCancelled(character, key); }))
+        program.backups.SaveBackupCharacters(); // there is no copy while a question waits
     const int keyBefore = character.LastKey;
     const auto count = libraryKeys.size();
     const std::unique_ptr<Progress> progress = character.prompts().startProgress(u"Adding traits"_qs);

@@ -18,7 +18,7 @@ QList<clsItem *> unlocked(KIVCharacter &character, QList<clsItem *> items, QStri
 
 /// Adds traits of the library. Questions that they ask are answered meanwhile; the user can stop before the next one.
 /// Returns how many joined the character.
-int addTraits(KIVCharacter &character, const QStringList &libraryKeys);
+int addTraits(Program &program, KIVCharacter &character, const QStringList &libraryKeys);
 /// After a trait was added that the character has already: nobody finds a component of another one by himself, so the
 /// user is told about it.
 void tellOfComponent(KIVCharacter &character, int idKey);

@@ -84,7 +84,7 @@ TEST(AddingATrait, LeavesNothingHalfDoneWhenAQuestionIsCancelled)
         for (user.cancelAt = 0; user.asked > user.cancelAt; ++user.cancelAt) {
             user.asked = 0;
             const int lastKey = character.LastKey;
-            addTraits(character, {item->collectionKey()});
+            addTraits(program, character, {item->collectionKey()});
             if (character.LastKey == lastKey && user.asked > user.cancelAt) {
                 ++takenBack;
                 EXPECT_EQ(characterFileBytes(character), before)

@@ -91,7 +91,7 @@ struct OddOrders : testing::Test
             removeTraits(program, character(), {collectionKey(known->IDKey())});
             return u"remove "_qs + libraryKey;
         }
-        addTraits(character(), {libraryKey});
+        addTraits(program, character(), {libraryKey});
         return u"add "_qs + libraryKey;
     }
 

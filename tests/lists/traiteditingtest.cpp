@@ -1,6 +1,8 @@
 #include "characterrows.h"
 #include "files/characterfile.h"
 #include "listworld.h"
+#include "ownfolders.h"
+#include "textfile.h"
 #include "traitediting.h"
 #include "traitmenu.h"
 #include "traitsearch.h"
@@ -36,12 +38,25 @@ TEST_F(Editing, TellsOnlyOfComponentsThatAreThereAlready)
     define(Advantage, u"Calm, 5");
     program.library->setComplete();
     clsItem &race = add(Template, u"name(Elf)"_qs);
-    addTraits(character(), {u"2Luck"_qs, u"2Calm"_qs, u"2"_qs});
+    addTraits(program, character(), {u"2Luck"_qs, u"2Calm"_qs, u"2"_qs});
     ASSERT_EQ(character().ItemsByType[Advantage].count(), 2);
     character().findItem(u"Luck")->setTagItem(u"keep", QString::number(race.IDKey()));
-    addTraits(character(), {u"2Luck"_qs, u"2Calm"_qs});
+    addTraits(program, character(), {u"2Luck"_qs, u"2Calm"_qs});
     ASSERT_EQ(prompts.seen.size(), 1);
     EXPECT_TRUE(prompts.seen[0].contains(u"an item 'Luck' on the character. The existing item is a component of item 'Elf'."));
+}
+
+TEST_F(Editing, ProtectsWhatWasThereBeforeATemplateAsks)
+{
+    const OwnFolders own;
+    folders().create();
+    define(Advantage, u"Luck, 15");
+    define(Template, u"Elf, 5, adds(AD:Luck)");
+    program.library->setComplete();
+    add(Skill, u"name(Flute)"_qs);
+    addTraits(program, character(), {u"9Elf"_qs});
+    const QByteArray copy = readFile(character().TempBackupFileName).value_or(QByteArray());
+    EXPECT_TRUE(copy.contains("Flute") && !copy.contains("Luck")) << "it may ask for long";
 }
 
 TEST_F(Editing, FindsTraitsByTextsAndExpressions)
@@ -68,12 +83,12 @@ TEST_F(Editing, SelectsAllThatIsNewEvenAfterAQuestion)
         characterRows(character(), Advantage); // the list behind the editor
         return true;
     };
-    addTraits(character(), {u"2Luck"_qs, u"2Odd"_qs});
+    addTraits(program, character(), {u"2Luck"_qs, u"2Odd"_qs});
     const auto rows = characterRows(character(), Advantage);
     ASSERT_EQ(rows->count(), 2);
     EXPECT_TRUE(rows->isNew(0) && rows->isNew(1));
 
-    addTraits(character(), {u"2Luck"_qs});
+    addTraits(program, character(), {u"2Luck"_qs});
     const auto rowsAfter = characterRows(character(), Advantage);
     ASSERT_EQ(rowsAfter->count(), 2);
     EXPECT_TRUE(rowsAfter->isNew(0) && !rowsAfter->isNew(1)) << "added again, it is shown";

@@ -271,7 +271,7 @@ void QuickViewWindow::addLibraryTraits(const QStringList &keys)
 {
     m_editing->store();
     if (KIVCharacter *character = m_program.characters.current())
-        addTraits(*character, keys);
+        addTraits(m_program, *character, keys);
 }
 
 /// Traits can be dropped anywhere on the page; each goes into its own list. A sheet that comes to light is brought up to

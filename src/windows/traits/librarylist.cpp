@@ -38,7 +38,7 @@ void LibraryList::setFilter(const QString &filter)
 void LibraryList::add()
 {
     if (KIVCharacter *character = m_desk.program.characters.current())
-        addTraits(*character, selectedKeys());
+        addTraits(m_desk.program, *character, selectedKeys());
 }
 
 /// While spells are shown by what the character can learn, each change may open some.
