@@ -106,7 +106,6 @@ void clickTag(QDialog &dialog, const QString &tag)
     auto *tags = dialog.findChild<QListWidget *>(u"lstTags"_qs);
     const QRect place = tags->visualItemRect(tags->findItems(tag, Qt::MatchExactly).value(0));
     QTest::mouseClick(tags->viewport(), Qt::LeftButton, {}, place.center());
-    QCoreApplication::processEvents();
 }
 
 } // namespace
@@ -287,6 +286,7 @@ TEST_F(Editors, ComplainOnlyAboutTheTagThatIsShown)
                    const auto hasProblem = [&] { return !std::ranges::all_of(labels, &QString::isEmpty, &QLabel::text); };
                    EXPECT_TRUE(hasProblem());
                    clickTag(dialog, u"name"_qs);
+                   QCoreApplication::processEvents();
                    EXPECT_EQ(dialog.findChild<QListWidget *>(u"lstTags"_qs)->selectedItems().value(0)->text(), u"page")
                        << "which the typed text is still for";
                    press(dialog, "btnRemove");

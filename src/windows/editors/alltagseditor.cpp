@@ -58,11 +58,12 @@ AllTagsEditor::AllTagsEditor(clsItem &item, QWidget *parent)
                      buttonColumn({pushButton(u"btnAdd"_qs, u"&Add Tag..."_qs, this, &AllTagsEditor::addTag),
                                    pushButton(u"btnRemove"_qs, u"&Remove Tag"_qs, this, &AllTagsEditor::remove)})}));
 
-    const auto show = [this] {
+    connect(m_tags, &QListWidget::currentRowChanged, this, [this] {
         const QString wanted = m_tags->currentItem() ? m_tags->currentItem()->text() : QString();
         showTags(takeOver() ? wanted : m_shownTag);
-    };
-    connect(m_tags, &QListWidget::currentRowChanged, this, show, Qt::QueuedConnection); // a click selects its row after it
+    });
+    const auto mark = [this] { m_tags->setCurrentRow(m_tags->currentRow()); };
+    connect(m_tags, &QListWidget::currentRowChanged, this, mark, Qt::QueuedConnection); // a click selects its row after it
     showTags({});
     resize(sizeForText(*this, 110, 28));
 }
