@@ -2,6 +2,7 @@
 
 #include "calc/calculationstate.h"
 #include "character.h"
+#include "kivsystem.h"
 #include "numbers.h"
 #include "tagtext.h"
 #include "textsplitter.h"
@@ -209,8 +210,15 @@ void bodyTypeHasChanged(KIVCharacter &character, const QString &formerType)
     }
     character.formerBodies[formerType] = former;
     character.InitBodyParts();
-    if (const std::shared_ptr<clsBody> earlier = character.formerBodies.value(character.BodyType))
+    const std::shared_ptr<clsBody> earlier = character.formerBodies.value(character.BodyType);
+    if (earlier && !character.library().BodyTypes.contains(character.BodyType)) {
         earlier->CopyTo(*character.Body);
+    } else if (earlier) {
+        for (const clsBodyItem &location : *earlier) { // a damaged or older file may lack some
+            if (clsBodyItem *usual = character.Body->item(location.Name))
+                location.CopyTo(*usual);
+        }
+    }
 
     for (clsBodyItem &location : *character.Body) {
         const clsBodyItem *before = former->item(location.Name);

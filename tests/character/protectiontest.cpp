@@ -2,6 +2,7 @@
 
 #include "files/characterfile.h"
 #include "testworld.h"
+#include "textfile.h"
 
 #include <QTemporaryDir>
 
@@ -144,12 +145,19 @@ TEST_F(Protection, FollowsTheBody)
     hero->Body->item(u"Arms")->setDR(u"3"_qs);
 
     const QTemporaryDir dir;
-    ASSERT_TRUE(FileWrite(*hero, dir.filePath(u"hero.kiv4"_qs)));
-    KIVCharacter loaded(hero->services());
-    ASSERT_EQ(FileRead(loaded, dir.filePath(u"hero.kiv4"_qs)), ReadResult::Done);
-    EXPECT_FALSE(loaded.isIncomplete);
-    loaded.RemoveItem(*loaded.findItem(u"Snake"));
-    EXPECT_EQ(loaded.Body->item(u"Feet")->DR(), u"1") << "also when it was saved in between";
+    const QString file = dir.filePath(u"hero.kiv4"_qs);
+    ASSERT_TRUE(FileWrite(*hero, file));
+    world.library.BodyTypes.add(u"Humanoid"_qs, u"Humanoid"_qs);
+    for (const char *damage : {"(Humanoid),name(Neck)", "(Humanoid),nume(Neck)"}) {
+        ASSERT_TRUE(writeFile(file, readFile(file)->replace("(Humanoid),name(Neck)", damage)));
+        KIVCharacter loaded(hero->services());
+        ASSERT_EQ(FileRead(loaded, file), ReadResult::Done);
+        EXPECT_FALSE(loaded.isIncomplete);
+        loaded.RemoveItem(*loaded.findItem(u"Snake"));
+        EXPECT_EQ(loaded.Body->item(u"Feet")->DR(), u"1") << "also when it was saved in between";
+        EXPECT_EQ(loaded.Body->count(), 24) << damage;
+        EXPECT_TRUE(loaded.Body->item(u"Neck")) << damage;
+    }
 
     hero->RemoveItem(snake);
     EXPECT_EQ(hero->Body->count(), 24);
