@@ -281,7 +281,7 @@ TEST_F(ShippedSheets, BlockBestWithWhatIsAtHand)
     clsItem &cart = add(ItemTypes::Equipment, u",name(Cart),count(1),isparent(1)"_qs);
     const QString shield = u",name(%1),count(1),db(1),location(Shield),damage(thr),skillused(%2)"_qs;
     add(ItemTypes::Equipment, shield.arg(u"Door"_qs, u"SK:Shield - 1, DX-5"_qs), collectionKey(cart.IDKey()));
-    clsItem &lid = add(ItemTypes::Equipment, shield.arg(u"Lid"_qs, u"SK:Shield (Buckler), DX-4"_qs));
+    clsItem &lid = add(ItemTypes::Equipment, shield.arg(u"Lid"_qs, u"SK:Shield (Buckler) + 1, DX-4"_qs));
     for (const auto &[cartsLoad, lidsLoad, block] :
          {std::tuple(u""_qs, u""_qs, 12), {u"Home"_qs, u""_qs, 10}, {u""_qs, u"Home"_qs, 12}, {u"Home"_qs, u"Home"_qs, 0}}) {
         cart.setOrDeleteTag(u"load", cartsLoad);
