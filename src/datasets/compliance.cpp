@@ -42,6 +42,16 @@ bool isFilledIn(const QString &expected, const QString &value)
     return QRegularExpression(pattern, QRegularExpression::DotMatchesEverythingOption).match(value).hasMatch();
 }
 
+/// The trait may have asked for a word of its own: "#inputreplace({Whose fault is it?}, XXWHO)".
+QString withGaps(QString text, const QString &libraryTags)
+{
+    static const QRegularExpression question(uR"(#inputreplace\(\s*(?:\{[^}]*\}|"[^"]*"|[^,]*),\s*([^\s,)][^,)]*))"_qs,
+                                             QRegularExpression::CaseInsensitiveOption);
+    for (const QRegularExpressionMatch &asked : question.globalMatch(libraryTags))
+        text.replace(asked.captured(1).trimmed(), u"%answer%"_qs, Qt::CaseInsensitive);
+    return text;
+}
+
 template<class Counts>
 QList<Difference> differences(const QString &libraryTags, const QString &tags, Counts counts)
 {
@@ -49,8 +59,8 @@ QList<Difference> differences(const QString &libraryTags, const QString &tags, C
     const QList<Tag> own = ReturnTagItems(tags);
     for (const Tag &expected : ReturnTagItems(libraryTags)) {
         for (const Tag &tag : own) {
-            if (tag.name == expected.name && tag.value != expected.value && !isFilledIn(expected.value, tag.value)
-                && counts(tag.name, expected.value, tag.value))
+            if (tag.name == expected.name && tag.value != expected.value && counts(tag.name, expected.value, tag.value)
+                && !isFilledIn(withGaps(expected.value, libraryTags), tag.value))
                 differences.append({tag.name, expected.value, tag.value});
         }
     }

@@ -50,6 +50,9 @@ TEST_F(Compliance, AcceptsWhatTheLibraryBrought)
     define(Quirk, u"Lore, -1, x(#inputreplace(Where?, %land%, Ashmere)), notes(Of %land%, by #list(Birth).)");
     const clsItem *lore = character.itemByKey(character.AddItemFromSystem(u"4Lore"_qs));
     EXPECT_EQ(lore->TagItem(u"notes"), u"Of Ashmere, by .");
+    define(Quirk, u"Late, -1, x(#inputreplace({Who, or what, is to blame?}, XXWHO, the ferry)), notes(Blames XXWHO.)");
+    const clsItem *late = character.itemByKey(character.AddItemFromSystem(u"4Late"_qs));
+    EXPECT_EQ(late->TagItem(u"notes"), u"Blames the ferry.");
     character.Name = u"Bob"_qs;
     EXPECT_THAT(report(), ElementsAre(u"Character: Bob", u"", u"", u"Validation complete: All items compliant."));
     EXPECT_EQ(report(u"Beware"_qs).first(), u"Beware");
