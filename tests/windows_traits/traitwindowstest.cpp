@@ -131,6 +131,12 @@ TEST_F(TraitWindows, AddStepAndRemoveByKeys)
     QApplication::processEvents();
     EXPECT_THAT(traits(Advantage), ElementsAre(u"Strong"));
     EXPECT_EQ(own->model()->rowCount(), 1);
+
+    QTest::keyClick(library, Qt::Key_Return);
+    QApplication::processEvents();
+    EXPECT_EQ(traits(Advantage).size(), 2);
+    QTest::keyClick(library, Qt::Key_Delete);
+    EXPECT_THAT(traits(Advantage), ElementsAre(u"Strong")) << "the row on the right looks selected, too";
 }
 
 TEST_F(TraitWindows, RaiseATraitThatWasNamedByAChoice)

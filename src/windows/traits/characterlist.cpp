@@ -106,9 +106,10 @@ static bool isSureToRemove(KIVCharacter &character, const QStringList &keys)
         || isSure(u"Do you want to remove all %1 selected traits?"_qs.arg(keys.size()), title);
 }
 
-void CharacterList::removeSelected()
+void CharacterList::removeSelected() { remove(selectedKeys()); }
+
+void CharacterList::remove(const QStringList &keys)
 {
-    const QStringList keys = selectedKeys();
     if (character() && isSureToRemove(*character(), keys))
         removeTraits(m_desk.program, *character(), keys);
 }

@@ -27,6 +27,7 @@ public:
     void edit();
     void editModifiers();
     void removeSelected();
+    void remove(const QStringList &keys);
     void step(int by);
 
     void refresh(bool sortsAnew);

@@ -50,6 +50,9 @@ TraitPane::TraitPane(Desk &desk, int list, const std::optional<QString> &filter,
         else if (by > 0)
             m_library->add();
     });
+    connect(m_library, &TraitList::removed, this, [this] { // what was just added
+        m_character->remove(m_character->keysSelectedAsIn(*m_library));
+    });
     connect(m_library, &LibraryList::described, m_description, &DescriptionPane::showDescriptions);
     connect(m_character, &CharacterList::described, this, [this](const QStringList &descriptions) {
         if (descriptions.isEmpty()) // the library may still have something selected
