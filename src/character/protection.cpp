@@ -152,12 +152,30 @@ void putOn(KIVCharacter &character, clsItem &armor)
     character.calculation->worn.insert_or_assign(&armor, nothing);
 }
 
-void armorHasGone(KIVCharacter &character, const clsItem &armor)
+QStringList placesWithTypedProtection(const KIVCharacter &character)
 {
+    QList<WornArmor> followed;
+    for (const auto &[item, known] : character.calculation->worn) {
+        if (known && isArmor(*item) && !item->TagItem(u"aa").isEmpty())
+            followed.append({item, *known});
+    }
+    std::ranges::sort(followed, {}, [](const WornArmor &armor) { return armor.item->IDKey(); });
+    QStringList places;
+    for (const clsBodyItem &location : *character.Body) {
+        const Protection usual = protectionOf(location, followed);
+        if (location.DR() != usual.dr || location.DB() != usual.db)
+            places += location.Name;
+    }
+    return places;
+}
+
+void armorHasGone(KIVCharacter &character, const clsItem &armor, const QStringList &typedPlaces)
+{
+    const bool wasPutOn = armor.ItemType() == ItemTypes::Equipment;
     if (isArmor(armor)) { // else it is only a shield
         const QList<WornArmor> worn = wornArmor(character);
         for (clsBodyItem &location : *character.Body) {
-            if (coverings(location, armor.TagItem(u"location")) > 0)
+            if (coverings(location, armor.TagItem(u"location")) > 0 && (wasPutOn || !typedPlaces.contains(location.Name)))
                 protect(location, protectionOf(location, worn));
         }
         if (armor.TagItem(u"location").isEmpty())

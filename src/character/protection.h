@@ -20,8 +20,11 @@ void wearArmor(KIVCharacter &character, clsBody &body, const QList<clsItem *> &c
 /// The piece protects from its next calculation on.
 void putOn(KIVCharacter &character, clsItem &armor);
 
-/// Call it when a worn piece has left the character. What the user typed for places that it didn't cover stays.
-void armorHasGone(KIVCharacter &character, const clsItem &armor);
+/// Where the user typed another protection than what is worn gives.
+QStringList placesWithTypedProtection(const KIVCharacter &character);
+/// Call it when a worn piece has left the character. What the user typed for places that it didn't cover stays; so does
+/// what was in \a typedPlaces before, if a hide or the like has gone: nobody had put that on.
+void armorHasGone(KIVCharacter &character, const clsItem &armor, const QStringList &typedPlaces);
 
 /// What a piece gives to the places that it covers.
 struct ArmorValues

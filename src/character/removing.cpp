@@ -36,17 +36,21 @@ void KIVCharacter::removeTraits(clsItem &first, bool undoChanges)
     PushDeleteItem(collectionKey(first.IDKey()));
     QStringList owners;
     std::vector<std::shared_ptr<clsItem>> worn;
+    QStringList typedPlaces;
     while (!m_deleteStack.isEmpty()) {
         const std::shared_ptr<clsItem> item = Items.share(PopDeleteItem());
         if (!item || item->leaving)
             continue;
-        if (!item->TagItem(u"aa").isEmpty())
+        if (!item->TagItem(u"aa").isEmpty()) {
+            if (worn.empty())
+                typedPlaces = placesWithTypedProtection(*this);
             worn.push_back(item);
+        }
         removeOne(*item, undoChanges || item.get() != &first, owners);
     }
     forgetEmptyLoad(*this);
     for (const std::shared_ptr<clsItem> &armor : worn)
-        armorHasGone(*this, *armor);
+        armorHasGone(*this, *armor, typedPlaces);
     for (const QString &key : owners) {
         if (clsItem *owner = Items.item(key))
             calculate(*owner);

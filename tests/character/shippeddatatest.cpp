@@ -103,6 +103,17 @@ TEST_F(ShippedData, ABrakkarsHideProtectsWithoutATick)
     EXPECT_EQ(other.Body->item(u"Torso")->DR(), u"1+4/2");
 }
 
+TEST_F(ShippedData, TypedProtectionStaysWhenAHideComesAndGoes)
+{
+    const clsBodyItem &arms = *character->Body->item(u"Arms"), &torso = *character->Body->item(u"Torso");
+    character->Body->item(u"Arms")->setDR(u"5"_qs);
+    const int people = character->AddItemFromSystem(u"9Brakkar"_qs);
+    EXPECT_EQ(torso.DR(), u"1");
+    character->RemoveItem(*character->itemByKey(people));
+    EXPECT_EQ(arms.DR(), u"5");
+    EXPECT_EQ(torso.DR(), u"0");
+}
+
 TEST_F(ShippedData, ATemplatesArmourIsWornInPlaceOfTheOneThatGoesForIt)
 {
     clsItem &jack = *character->itemByKey(character->AddItemFromSystem(u"8Leather Jack"_qs));
