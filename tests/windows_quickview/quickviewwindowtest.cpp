@@ -218,6 +218,15 @@ TEST_F(QuickViewWindowTest, KeysReachTraits)
     }
     EXPECT_EQ(skill.Level, 13);
     EXPECT_EQ(last.Level, 14);
+
+    useSheet(R"(
+        PrintAtLeft "Singing", 1
+        Field.FieldType = 0 : Field.Page = 1 : Field.Tag = "*skill" : Set Field.Trait = Char.ItemsByType("k6").Item(2)
+        Field.Right = 5000 : Field.Bottom = 1500 : Field.AddCopyTo Fields)");
+    click(u"Singing"_qs);
+    type(u"15"_qs);
+    press(Qt::Key_Tab);
+    EXPECT_EQ(last.Level, 15) << "there is nothing else to go to";
 }
 
 TEST_F(QuickViewWindowTest, EscapeTakesBackWhatWasTyped)

@@ -331,6 +331,8 @@ bool PageEditing::goToNeighbour(int from, int direction)
 {
     if (const int next = neighbourField(m_pages.fields(), from, direction); next >= 0)
         ActivateField(next);
+    else
+        store();
     return true;
 }
 
