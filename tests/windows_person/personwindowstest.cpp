@@ -13,6 +13,7 @@
 #include <QBuffer>
 #include <QClipboard>
 #include <QComboBox>
+#include <QFontDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -396,6 +397,23 @@ TEST(NotesDialog, KeepsAFontThatIsNotInstalled)
     EXPECT_TRUE(dialog.notes().contains(u"Nowhere Sans") && dialog.notes().contains(u"\\fs21")) << qPrintable(dialog.notes());
 }
 
+TEST(NotesDialog, AnotherSizeLeavesTheStylesOfSeveralWordsAlone)
+{
+    NotesDialog dialog({}, u"{\\rtf1 one {\\b two} {\\i three}}"_qs, NotesDialog::Notes, nullptr);
+    auto *editor = dialog.findChild<QTabWidget *>()->currentWidget();
+    editor->findChild<QTextEdit *>()->selectAll();
+    QTimer::singleShot(0, &dialog, [] {
+        auto *fonts = qobject_cast<QFontDialog *>(QApplication::activeModalWidget());
+        QFont larger = fonts->currentFont();
+        larger.setPointSize(18);
+        fonts->setCurrentFont(larger);
+        fonts->accept();
+    });
+    editor->findChild<QAbstractButton *>(u"btnFontStyle(3)"_qs)->click();
+    const QString notes = dialog.notes();
+    EXPECT_TRUE(notes.contains(u"\\fs36") && notes.contains(u"\\b ") && notes.contains(u"\\i ")) << qPrintable(notes);
+}
+
 /// Mails are made of tables in tables. Qt's time for them doubles with each level.
 TEST(NotesDialog, TakesTablesInTables)
 {
@@ -416,6 +434,12 @@ TEST(NotesDialog, PastedTextHasTheColourOfOtherText)
     copied->setHtml(u"<p style='color:#202122'>A <b style='color:#c00000'>red</b> letter</p>"_qs);
     const QString notes = pasted(copied);
     EXPECT_TRUE(notes.contains(u"\\red192\\green0\\blue0") && !notes.contains(u"\\red32")) << qPrintable(notes);
+
+    auto *dark = new QMimeData;
+    const QString style = u" style='color:rgb(224,224,224); background-color:rgb(30,30,30)'>"_qs;
+    dark->setHtml(u"<p"_qs + style + u"one</p><p"_qs + style + u"two</p><table><tr><td"_qs + style
+                  + u"three</td></tr></table>"_qs);
+    EXPECT_FALSE(pasted(dark).contains(u"\\red30\\green30\\blue30")) << "black on black";
 }
 
 TEST(NotesDialog, TakesTheLinkOfAPictureThatDoesNotCome)

@@ -24,6 +24,7 @@
 #include <QShortcut>
 #include <QSignalBlocker>
 #include <QTextBlock>
+#include <QTextTable>
 #include <QToolButton>
 #include <QUrl>
 
@@ -205,7 +206,7 @@ void RichTextBox::insertDocument(QTextDocument &text)
     insertRichText(textCursor(), rtfFromDocument(text));
 }
 
-/// Pages have black, white and grey text on a background of their own, which stays behind.
+/// Pages have black, white and grey text on backgrounds of their own. Both stay behind.
 static void dropGreys(QTextDocument &page)
 {
     struct Part
@@ -215,6 +216,16 @@ static void dropGreys(QTextDocument &page)
     };
     QList<Part> greys;
     for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
+        QTextCursor cursor(block);
+        QTextBlockFormat paragraph = block.blockFormat();
+        paragraph.clearBackground();
+        cursor.setBlockFormat(paragraph);
+        if (const QTextTable *table = cursor.currentTable()) {
+            QTextTableCell cell = table->cellAt(cursor);
+            QTextCharFormat format = cell.format();
+            format.clearBackground();
+            cell.setFormat(format);
+        }
         for (auto part = block.begin(); !part.atEnd(); ++part) {
             const QTextFragment text = part.fragment();
             const QTextCharFormat format = text.charFormat();
@@ -392,6 +403,23 @@ void RichTextEditor::setSize(const QString &text)
     apply(format);
 }
 
+/// What differs after the dialog. The rest of a selection may have several sizes and styles, which stay.
+static void takeChanges(QTextCharFormat &format, const QFont &before, const QFont &after)
+{
+    if (after.family() != before.family())
+        format.setFontFamilies({after.family()});
+    if (after.pointSizeF() != before.pointSizeF())
+        format.setFontPointSize(after.pointSizeF());
+    if (after.weight() != before.weight())
+        format.setFontWeight(after.weight());
+    if (after.italic() != before.italic())
+        format.setFontItalic(after.italic());
+    if (after.underline() != before.underline())
+        format.setFontUnderline(after.underline());
+    if (after.strikeOut() != before.strikeOut())
+        format.setFontStrikeOut(after.strikeOut());
+}
+
 /// The dialog's effects have no colour of their own.
 void RichTextEditor::chooseFont()
 {
@@ -400,6 +428,7 @@ void RichTextEditor::chooseFont()
     QFontDialog dialog(choice.shown, this);
     keepStyle(dialog);
     dialog.setOption(QFontDialog::DontUseNativeDialog);
+    const QFont before = choice.result(dialog.currentFont());
     QTextCharFormat format;
     auto *color = named(u"btnFontColor"_qs, new QPushButton(u"&Color..."_qs));
     const auto showColor = [&](const QColor &chosen) {
@@ -420,9 +449,7 @@ void RichTextEditor::chooseFont()
     const auto *effects = dialog.findChild<QGroupBox *>();
     (effects && effects->layout() ? effects->layout() : dialog.layout())->addWidget(color);
     if (dialog.exec() == QDialog::Accepted) {
-        const QFont font = choice.result(dialog.selectedFont());
-        format.setFont(font, QTextCharFormat::FontPropertiesSpecifiedOnly);
-        format.setFontFamilies({font.family()});
+        takeChanges(format, before, choice.result(dialog.selectedFont()));
         apply(format);
     }
     m_box->setFocus();
