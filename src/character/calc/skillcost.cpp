@@ -350,7 +350,8 @@ void TraitCalculation::calculateCombination()
     m_item.Points = points.base;
 
     constexpr int noDefault = -999;
-    int level = levelForPoints(noDefault, points.applied());
+    // Without points the attacks have their whole penalty; 0 would be none.
+    int level = points.applied() < type->MinCost ? type->Base : levelForPoints(noDefault, points.applied());
     const int systemLevels = addLevels(toWhole(CalcApplicableSysBonus()),
                                        attackBonus(leadingWhole(tag(u"comboflags")), leadingWhole(tag(u"comboattacks"))));
     const int extraLevels = addLevels(systemLevels, GetUserBonusLevels());
