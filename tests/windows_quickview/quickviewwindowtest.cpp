@@ -115,6 +115,7 @@ TEST_F(QuickViewWindowTest, ClickTypeTabAndAllThatDependsHasChanged)
     for (int i = 0; i < 6; ++i)
         press(Qt::Key_Return); // height, weight, size, age, appearance, ST
     EXPECT_EQ(part("txtEdit")->accessibleName(), u"ST") << "which a screen reader needs to tell it from DX";
+    QTest::mouseClick(part("txtEdit"), Qt::LeftButton);
     EXPECT_EQ(character().Player, u"Anna");
     type(u"13"_qs);
     press(Qt::Key_Backtab, Qt::ShiftModifier);

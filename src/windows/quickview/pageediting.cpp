@@ -192,6 +192,7 @@ void PageEditing::ActivateField(int position)
     EditFieldDone();
     position = m_pages.findAgain(wanted, position); // on the page as it is now
     m_pages.setActiveField(position);
+    m_isOpenByKey = true;
     if (const PageField *field = activeField()) {
         m_open = editorOf(*field);
         showEditor();
@@ -202,6 +203,7 @@ void PageEditing::ActivateField(int position)
 void PageEditing::press(QPointF place)
 {
     ActivateField(m_pages.FieldFromXYPage(place));
+    m_isOpenByKey = false;
     const EditBarWidget *open = bar(m_open);
     const QPoint clicked = m_view.rectOf({shownPage, {place, QSizeF()}}).topLeft();
     if (m_open == FieldEditor::None // the arrows scroll
@@ -269,6 +271,9 @@ bool PageEditing::eventFilter(QObject *watched, QEvent *event)
     }
     if (event->type() == QEvent::KeyPress)
         return keyPressed(watched, static_cast<QKeyEvent &>(*event)) || QObject::eventFilter(watched, event);
+    if (auto *line = qobject_cast<QLineEdit *>(watched); line && event->type() == QEvent::MouseButtonRelease
+        && std::exchange(m_isOpenByKey, false) && !line->isModified() && !line->hasSelectedText())
+        line->selectAll(); // as the first click on any other box does
     const bool isInBar = watched != m_line && watched != m_text;
     if (event->type() == QEvent::FocusOut && watched == openBox()) {
         const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();

@@ -85,4 +85,5 @@ private:
     QToolButton *m_delete;
     QList<QPushButton *> m_addButtons;
     FieldEditor m_open = FieldEditor::None;
+    bool m_isOpenByKey = false; ///< and wasn't clicked yet
 };
