@@ -121,6 +121,13 @@ TEST_F(TraitLists, KeepSelectionAndPlaceWhenRowsChange)
     EXPECT_THAT(list.selectedKeys(), testing::IsEmpty());
     changes.clear();
 
+    click(rows[55].key);
+    const int height = list.height();
+    list.resize(list.width(), height / 2);
+    EXPECT_TRUE(list.viewport()->rect().contains(list.visualRect(list.currentIndex()))) << "a description was opened";
+    list.resize(list.width(), height);
+    changes.clear();
+
     rows[20].isNew = rows[21].isNew = true;
     show(rows);
     EXPECT_THAT(list.selectedKeys(), ElementsAre(rows[20].key, rows[21].key));

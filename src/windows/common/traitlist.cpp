@@ -323,6 +323,9 @@ void TraitList::resizeEvent(QResizeEvent *event)
 {
     QTreeView::resizeEvent(event);
     layOutColumns();
+    const QRect current = visualRect(currentIndex()); // it may have been in the part that went, as when a description opens
+    if (current.isValid() && current.top() < event->oldSize().height() && current.bottom() >= event->size().height())
+        scrollTo(currentIndex());
 }
 
 void TraitList::setWidths(const QString &widths)
