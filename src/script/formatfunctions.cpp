@@ -2,6 +2,8 @@
 
 #include "datetime.h"
 
+#include <QLocale>
+
 #include <cmath>
 
 namespace {
@@ -64,14 +66,18 @@ QString fixedDigits(double number, int decimals)
     return digits;
 }
 
+/// With the signs of the user's country.
 QString formatted(double number, const Style &style, const QString &before, const QString &after)
 {
+    const QLocale country;
     QString text = fixedDigits(std::abs(number), style.digits);
     const bool isNegative = number < 0 && std::ranges::any_of(text, [](QChar c) { return c > u'0'; });
     const qsizetype point = text.indexOf(u'.') < 0 ? text.size() : text.indexOf(u'.');
+    if (point < text.size())
+        text.replace(point, 1, country.decimalPoint());
     for (qsizetype i = point - 3; style.isGrouped && i > 0; i -= 3)
-        text.insert(i, u',');
-    if (!style.hasLeadingZero && text.startsWith(u"0."))
+        text.insert(i, country.groupSeparator());
+    if (!style.hasLeadingZero && point == 1 && text.size() > 1 && text.startsWith(u'0'))
         text.remove(0, 1);
     text = before + text + after;
     if (!isNegative)
