@@ -59,11 +59,15 @@ protected:
 
 TEST_F(ShippedData, MissingSpellsAreNamedByTheirCollege)
 {
-    character->AddItemFromSystem(QString::number(Spell) + u"Heart of the Forge"_qs, {.noAutoAddNeeds = true});
-    world.prompts.seen.clear();
-    character->NeedsCheckAll();
-    ASSERT_EQ(world.prompts.seen.size(), 1);
-    EXPECT_TRUE(world.prompts.seen[0].contains(u"5 spells of Fire")) << qPrintable(world.prompts.seen[0]);
+    for (const auto &[spell, needed] : {std::pair(u"Heart of the Forge"_qs, u"5 spells of Fire"_qs),
+                                        {u"Call Back"_qs, u"2 spells from each of 3 colleges"_qs}}) {
+        clsItem &item = *character->itemByKey(character->AddItemFromSystem(u'7' + spell, {.noAutoAddNeeds = true}));
+        world.prompts.seen.clear();
+        character->NeedsCheckAll();
+        ASSERT_EQ(world.prompts.seen.size(), 1);
+        EXPECT_TRUE(world.prompts.seen[0].contains(needed)) << qPrintable(world.prompts.seen[0]);
+        character->RemoveItem(item);
+    }
 }
 
 TEST_F(ShippedData, ASwordMayHaveAnyNameForNamedBlade)
