@@ -107,6 +107,19 @@ TEST_F(ShippedData, ABrakkarsHideProtectsWithoutATick)
     EXPECT_EQ(other.Body->item(u"Torso")->DR(), u"1+4/2");
 }
 
+TEST_F(ShippedData, ATemplateTeachesASkillOnceThoughAnAttackNeedsIt)
+{
+    world.prompts.combine = [this](Combination &combination) {
+        const int key = character->AddItemFromSystem(u"6Sword"_qs); // as its attacks need it
+        combination.attackKeys = {collectionKey(key), collectionKey(key)};
+        return true;
+    };
+    character->CreateNewItem(Template, u",name(School),adds({SK:Blade Dance}, {SK:Sword}=13)"_qs, {}, {});
+    const auto isSword = [](const clsItem &item) { return item.Name() == u"Sword"; };
+    EXPECT_EQ(std::ranges::count_if(character->ItemsByType[Skill], isSword), 1);
+    EXPECT_EQ(character->findItem(u"Sword")->Level, 13);
+}
+
 TEST_F(ShippedData, TypedProtectionStaysWhenAHideComesAndGoes)
 {
     const clsBodyItem &arms = *character->Body->item(u"Arms"), &torso = *character->Body->item(u"Torso");

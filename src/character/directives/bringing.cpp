@@ -84,6 +84,9 @@ clsItem *TraitDirectives::addTwice(Add add)
     clsItem *existing = m_character.itemByKey(key);
     if (key < 1 || key > lastKey)
         return existing;
+    // Learnt a moment ago as a need of another one, it isn't learnt twice.
+    if (existing && key > m_lastKeyBefore && existing->isSkillOrSpell() && !m_brought.contains(key))
+        return existing;
     // The first attempt asked its questions already.
     m_character.ResponseQueue = m_character.answersGiven + m_character.ResponseQueue;
     QString worn, side;
@@ -203,6 +206,7 @@ void TraitDirectives::repeatExactValues()
 /// Level, modifiers and ownership of a trait that was brought along.
 void TraitDirectives::finish(clsItem &owner, clsItem &item, const Element &element)
 {
+    m_brought.insert(item.IDKey());
     if (element.comparison.type != NoComparison)
         setBroughtValue(item, element.comparison);
     if (element.comparison.type == Exactly)

@@ -5,6 +5,7 @@
 #include "tagtext.h"
 
 #include <QList>
+#include <QSet>
 #include <QString>
 #include <QStringList>
 
@@ -123,6 +124,7 @@ private:
 
     KIVCharacter &m_character;
     int m_lastKeyBefore; ///< traits with greater keys came with this one
+    QSet<int> m_brought; ///< keys of those that it names itself
     QList<std::pair<int, Comparison>> m_exactValues; ///< "==", by the keys of the traits
     std::optional<RestorePoint> m_beforeSelections;
 };
