@@ -20,11 +20,12 @@ bool isBlank(const QString &text) { return trimBlanks(text).isEmpty(); }
 
 QString trimmed(const QString &text) { return tagText(trimBlanks(text).toString()); }
 
-/// A number may be typed with a comma, which would end it in the file.
+/// A number may be typed with signs that would end it in the file, or mean something else there: "2,5" and "1.500".
 QString withPoint(const QString &value)
 {
     const QString text = trimmed(value);
-    const std::optional<double> number = text.contains(u',') ? typedNumber(text) : std::nullopt;
+    const bool hasSigns = text.contains(u',') || text.contains(u'.');
+    const std::optional<double> number = hasSigns ? typedNumber(text) : std::nullopt;
     return number ? (text.startsWith(u'+') ? u"+"_qs : QString()) + numberText(*number) : text;
 }
 
@@ -241,7 +242,7 @@ QString TemplateRecord::text() const
     if (const QString prerequisites = needsText(needs); !needs.isEmpty() && !prerequisites.isEmpty())
         text += listBlock(u"needs"_qs, {prerequisites});
     text += listBlock(u"sets"_qs, itemsOf(sets, [](const TraitAndValue &e) {
-                          const QString value = trimmed(e.value);
+                          const QString value = withPoint(e.value);
                           const QString trait = e.trait.contains(u',') ? quotedIfNeeded(e.trait) : braced(e.trait);
                           return trait + (value.isEmpty() || value.startsWith(u'=') ? value : u'=' + value);
                       }));

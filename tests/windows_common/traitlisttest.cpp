@@ -202,6 +202,11 @@ TEST_F(TraitLists, HearKeys)
     QTest::keyClick(&list, Qt::Key_Return);
     EXPECT_EQ(removed.size(), 1);
     EXPECT_EQ(chosen.size(), 1);
+
+    click(u"ST"_qs);
+    QTest::keyClicks(&list, u"half"_qs);
+    QTest::keyClick(&list, Qt::Key_Down, Qt::ShiftModifier);
+    EXPECT_THAT(list.selectedKeys(), ElementsAre(u"Half-Elf", u"Half Orc")) << "and not from the clicked one on";
 }
 
 TEST_F(TraitLists, HaveNothingToCopyWhenEmpty)

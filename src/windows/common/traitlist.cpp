@@ -427,6 +427,7 @@ void TraitList::selectFramed()
 
 void TraitList::selectCurrent(const QModelIndex &index)
 {
+    setCurrentIndex(index); // from here Shift and an arrow select more
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }
 
