@@ -162,6 +162,27 @@ TEST_F(Editors, AskBeforeCancelOnlyWhenAWindowBehindAButtonHasChangedSomething)
     }
 }
 
+TEST_F(Editors, AskBeforeALongTextIsDroppedFromTheFullEditor)
+{
+    clsItem &sword = add(Skill, u"Sword"_qs);
+    for (const QString &name : {u"Blade"_qs, u"The sword of my grandfather's aunt"_qs}) {
+        bool isAsked = false;
+        inDialogs({[&](QDialog &dialog) {
+            dialog.findChild<QTableWidget *>(u"flxCharItems2"_qs)->item(0, 0)->setText(name);
+            QTimer::singleShot(0, &dialog, [&] {
+                if (auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
+                    isAsked = true;
+                    question->button(QMessageBox::Yes)->click();
+                }
+            });
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+        }});
+        edit({&sword}, false);
+        EXPECT_EQ(isAsked, name.size() > 20);
+        EXPECT_EQ(sword.FullName(), u"Sword");
+    }
+}
+
 TEST_F(Editors, TakeAttacksOutAgainThatACancelledCombinationBrought)
 {
     character().CreateNewItem(Skill, u"name(Targeted Attack),nameext(Eye),type(DX/H)"_qs, {}, {});

@@ -15,6 +15,8 @@ class FullEditor : public AnswerDialog
 public:
     FullEditor(Desk &desk, const QList<clsItem *> &items, QWidget *parent);
 
+    bool hasLongText() const override;
+
 private:
     bool takeOver() override;
     void setUpTable();
@@ -42,4 +44,5 @@ private:
     QList<QTableWidgetItem *> m_refused; ///< they keep what was typed, to be corrected
     QTableWidgetItem *m_reopened = nullptr; ///< the refused one that commit() named last
     bool m_isFilling = false;
+    bool m_hasLongText = false; ///< since the window opened
 };
