@@ -25,8 +25,9 @@ QString withPoint(const QString &value)
 {
     const QString text = trimmed(value);
     const bool hasSigns = text.contains(u',') || text.contains(u'.');
-    const std::optional<double> number = hasSigns ? typedNumber(text) : std::nullopt;
-    return number ? (text.startsWith(u'+') ? u"+"_qs : QString()) + numberText(*number) : text;
+    const QString unit = text.endsWith(u"pts", Qt::CaseInsensitive) ? text.last(3) : QString();
+    const std::optional<double> number = hasSigns ? typedNumber(text.chopped(unit.size())) : std::nullopt;
+    return number ? (text.startsWith(u'+') ? u"+"_qs : QString()) + numberText(*number) + unit : text;
 }
 
 /// "12" would run into the name before it.
