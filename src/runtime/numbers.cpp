@@ -148,6 +148,14 @@ static bool hasGroups(QStringView digits, QChar separator)
     return groups.size() > 1 && !groups.first().startsWith(u'0');
 }
 
+/// Austria's texts have a blank between thousands, but people write "4.250" as in Germany.
+static bool isGroupSeparator(QChar sign)
+{
+    const QLocale country;
+    return country.groupSeparator() == sign
+        || (country.decimalPoint() != sign && QLocale(country.language()).groupSeparator() == sign);
+}
+
 /// Where the decimals of a typed number begin: at the last "." or ",", or at the end if that separates groups.
 static qsizetype decimalMark(QStringView number)
 {
@@ -157,7 +165,7 @@ static qsizetype decimalMark(QStringView number)
     const QChar mark = number[last];
     const bool isOnlyKind = !number.contains(mark == u'.' ? u',' : u'.');
     const bool separatesGroups = isOnlyKind && hasGroups(number, mark)
-        && (number.count(mark) > 1 || QLocale().groupSeparator() == mark);
+        && (number.count(mark) > 1 || isGroupSeparator(mark));
     return separatesGroups ? number.size() : last;
 }
 

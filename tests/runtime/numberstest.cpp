@@ -63,6 +63,10 @@ TEST(TypedNumber, IsReadAsPeopleWriteIt)
             EXPECT_EQ(typedNumber(typed.text), expected) << typed.text.toString().toStdString() << qPrintable(locale.name());
         }
     }
+    QLocale::setDefault(QLocale(QLocale::German, QLocale::Austria));
+    EXPECT_EQ(typedNumber(u"4.250"), 4250);
+    QLocale::setDefault(QLocale(QLocale::German, QLocale::Switzerland));
+    EXPECT_EQ(typedNumber(u"4.250"), 4.25);
     QLocale::setDefault(QLocale::c());
     EXPECT_EQ(typedLeadingNumber(u"1,500 points"), 1500);
     EXPECT_EQ(typedLeadingNumber(u"$1,500 each"), 1500);
