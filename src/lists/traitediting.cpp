@@ -16,6 +16,7 @@
 #include "traitprompts.h"
 #include "traittyping.h"
 
+#include <QHash>
 #include <QSet>
 
 #include <algorithm>
@@ -90,10 +91,33 @@ static void markNewAgain(KIVCharacter &character, int keyBefore)
     }
 }
 
-int addTraits(Program &program, KIVCharacter &character, const QStringList &libraryKeys)
+static QHash<int, Money> pointsOfAll(const KIVCharacter &character)
 {
-    if (std::ranges::any_of(libraryKeys, [&](const QString &key) { return canBeCancelled(character, key); }))
+    QHash<int, Money> points;
+    for (const clsItem &item : character.Items)
+        points.insert(item.IDKey(), item.Points);
+    return points;
+}
+
+/// "Raised, as it is needed: Spellgift 2 (+8 points)". Nobody looks for that in another tab.
+static QString raisedSince(const QHash<int, Money> &before, const KIVCharacter &character)
+{
+    QStringList raised;
+    for (const clsItem &item : character.Items) {
+        if (const auto former = before.find(item.IDKey()); former != before.end() && item.Points > *former)
+            raised += u"%1 %2 (+%3 points)"_qs.arg(item.FullName(), countOf(item),
+                                                   regionalText((item.Points - *former).toText()));
+    }
+    return raised.isEmpty() ? QString() : u"Raised, as it is needed: "_qs + raised.join(u", "_qs);
+}
+
+int addTraits(Program &program, KIVCharacter &character, const QStringList &libraryKeys, QString *raised)
+{
+    QHash<int, Money> before;
+    if (std::ranges::any_of(libraryKeys, [&](const QString &key) { return canBeCancelled(character, key); })) {
         program.backups.SaveBackupCharacters(); // there is no copy while a question waits
+        before = pointsOfAll(character);
+    }
     const int keyBefore = character.LastKey;
     const auto count = libraryKeys.size();
     const std::unique_ptr<Progress> progress = character.prompts().startProgress(u"Adding traits"_qs);
@@ -113,6 +137,8 @@ int addTraits(Program &program, KIVCharacter &character, const QStringList &libr
     }
     carryNewGear(character, keyBefore);
     markNewAgain(character, keyBefore);
+    if (raised)
+        *raised = raisedSince(before, character);
     return added;
 }
 

@@ -78,6 +78,11 @@ TEST(AddingATrait, LeavesNothingHalfDoneWhenAQuestionIsCancelled)
     KIVCharacter &character = *program.characters.current();
     const QByteArray before = characterFileBytes(character);
     const RestorePoint start(character);
+    QString raised;
+    character.AddItemFromSystem(u"2Spellgift"_qs);
+    addTraits(program, character, {u"7Call Back"_qs}, &raised);
+    EXPECT_EQ(raised, u"Raised, as it is needed: Spellgift 3 (+16 points)") << "in a tab where nobody looks now";
+    start.restore();
     int takenBack = 0;
     for (const clsSystemItem *item : program.library->Items) {
         user.asked = 1;

@@ -9,6 +9,7 @@
 #include "pageview.h"
 #include "pictures.h"
 #include "quickview.h"
+#include "tellbeside.h"
 #include "traitediting.h"
 #include "traitlist.h"
 #include "traitsbar.h"
@@ -270,8 +271,10 @@ void QuickViewWindow::showPageButtons()
 void QuickViewWindow::addLibraryTraits(const QStringList &keys)
 {
     m_editing->store();
+    QString raised;
     if (KIVCharacter *character = m_program.characters.current())
-        addTraits(m_program, *character, keys);
+        addTraits(m_program, *character, keys, &raised);
+    tellBeside(*m_traits->list().viewport(), m_traits->list().visualRect(m_traits->list().currentIndex()), raised);
 }
 
 /// Traits can be dropped anywhere on the page; each goes into its own list. A sheet that comes to light is brought up to

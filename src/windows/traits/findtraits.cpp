@@ -105,8 +105,10 @@ void FindTraits::add()
     KIVCharacter *character = m_desk.program.characters.current();
     if (!character)
         return;
-    const int added = addTraits(m_desk.program, *character, keysToAdd());
-    m_outcome->setText(added > 0 ? u"%1 added"_qs.arg(added) : u"Nothing was added"_qs);
+    QString raised;
+    const int added = addTraits(m_desk.program, *character, keysToAdd(), &raised);
+    m_outcome->setText((added > 0 ? u"%1 added"_qs.arg(added) : u"Nothing was added"_qs)
+                       + (raised.isEmpty() ? QString() : u". "_qs + raised));
     for (const int row : QList(m_results->checkedRows())) // a second click isn't meant for them
         m_results->setChecked(row, false);
 }

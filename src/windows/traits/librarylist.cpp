@@ -3,6 +3,7 @@
 #include "categoryfilter.h"
 #include "describing.h"
 #include "libraryrows.h"
+#include "tellbeside.h"
 #include "traitediting.h"
 
 /// Whether the current character could learn a spell. Without a character nothing is out of reach.
@@ -37,8 +38,10 @@ void LibraryList::setFilter(const QString &filter)
 
 void LibraryList::add()
 {
+    QString raised;
     if (KIVCharacter *character = m_desk.program.characters.current())
-        addTraits(m_desk.program, *character, selectedKeys());
+        addTraits(m_desk.program, *character, selectedKeys(), &raised);
+    tellBeside(*viewport(), visualRect(currentIndex()), raised);
 }
 
 /// While spells are shown by what the character can learn, each change may open some.
