@@ -164,8 +164,7 @@ static qsizetype decimalMark(QStringView number)
         return number.size();
     const QChar mark = number[last];
     const bool isOnlyKind = !number.contains(mark == u'.' ? u',' : u'.');
-    const bool separatesGroups = isOnlyKind && hasGroups(number, mark)
-        && (number.count(mark) > 1 || isGroupSeparator(mark));
+    const bool separatesGroups = isOnlyKind && hasGroups(number, mark) && (number.count(mark) > 1 || isGroupSeparator(mark));
     return separatesGroups ? number.size() : last;
 }
 
