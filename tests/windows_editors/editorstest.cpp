@@ -162,10 +162,10 @@ TEST_F(Editors, AskBeforeCancelOnlyWhenAWindowBehindAButtonHasChangedSomething)
     }
 }
 
-TEST_F(Editors, AskBeforeALongTextIsDroppedFromTheFullEditor)
+TEST_F(Editors, AskBeforeWhatWasTypedIsDroppedFromTheFullEditor)
 {
     clsItem &sword = add(Skill, u"Sword"_qs);
-    for (const QString &name : {u"Blade"_qs, u"The sword of my grandfather's aunt"_qs}) {
+    for (const QString &name : {u"Sword"_qs, u"Blade"_qs}) {
         bool isAsked = false;
         inDialogs({[&](QDialog &dialog) {
             dialog.findChild<QTableWidget *>(u"flxCharItems2"_qs)->item(0, 0)->setText(name);
@@ -178,7 +178,7 @@ TEST_F(Editors, AskBeforeALongTextIsDroppedFromTheFullEditor)
             QTest::keyClick(&dialog, Qt::Key_Escape);
         }});
         edit({&sword}, false);
-        EXPECT_EQ(isAsked, name.size() > 20);
+        EXPECT_EQ(isAsked, name == u"Blade") << "only if there is something to lose";
         EXPECT_EQ(sword.FullName(), u"Sword");
     }
 }

@@ -128,12 +128,11 @@ void FullEditor::typed(int row, int column)
         return;
     m_reopened = nullptr;
     QTableWidgetItem *cell = m_table->item(row, column);
-    constexpr int longest = 20; // a name or number is soon typed again
-    m_hasLongText |= cell->text().size() > longest;
+    m_wasEdited = true;
     showTyped(*cell, typeTag(m_character, *m_items[column], m_tags[row].tag.toString(), cell->text()));
 }
 
-bool FullEditor::hasLongText() const { return m_hasLongText || AnswerDialog::hasLongText(); }
+bool FullEditor::hasLongText() const { return m_wasEdited || AnswerDialog::hasLongText(); }
 
 void FullEditor::showTyped(QTableWidgetItem &cell, const QString &problem)
 {

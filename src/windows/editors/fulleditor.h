@@ -44,5 +44,5 @@ private:
     QList<QTableWidgetItem *> m_refused; ///< they keep what was typed, to be corrected
     QTableWidgetItem *m_reopened = nullptr; ///< the refused one that commit() named last
     bool m_isFilling = false;
-    bool m_hasLongText = false; ///< since the window opened
+    bool m_wasEdited = false; ///< by typing, since the window opened
 };
