@@ -154,12 +154,13 @@ void putOn(KIVCharacter &character, clsItem &armor)
 
 QStringList placesWithTypedProtection(const KIVCharacter &character)
 {
-    QList<WornArmor> followed;
-    for (const auto &[item, known] : character.calculation->worn) {
-        if (known && isArmor(*item) && !item->TagItem(u"aa").isEmpty())
-            followed.append({item, *known});
+    const auto &worn = character.calculation->worn;
+    QList<WornArmor> followed; // in the order of wornArmor(), on which the text depends
+    for (const clsItem &item : character.Items) {
+        const auto found = worn.find(&item);
+        if (found != worn.end() && found->second && isArmor(item) && !item.TagItem(u"aa").isEmpty())
+            followed.append({&item, *found->second});
     }
-    std::ranges::sort(followed, {}, [](const WornArmor &armor) { return armor.item->IDKey(); });
     QStringList places;
     for (const clsBodyItem &location : *character.Body) {
         const Protection usual = protectionOf(location, followed);

@@ -129,6 +129,14 @@ TEST_F(ShippedData, TypedProtectionStaysWhenAHideComesAndGoes)
     character->RemoveItem(*character->itemByKey(people));
     EXPECT_EQ(arms.DR(), u"5");
     EXPECT_EQ(torso.DR(), u"0");
+
+    const auto armor = [this](const QString &tags) {
+        return character->itemByKey(character->CreateNewItem(Equipment, tags + u",location(Torso)"_qs, {}, {}));
+    };
+    wearArmor(*character, *character->Body, {armor(u"name(Vest),dr(4/2)"_qs), armor(u"name(Coat),dr(3/1)"_qs)});
+    const QString protection = torso.DR();
+    character->RemoveItem(*character->itemByKey(character->AddItemFromSystem(u"9Brakkar"_qs)));
+    EXPECT_EQ(torso.DR(), protection) << "nobody typed it";
 }
 
 TEST_F(ShippedData, ATemplatesArmourIsWornInPlaceOfTheOneThatGoesForIt)
