@@ -2,6 +2,9 @@
 
 #include "money.h"
 
+#include <QLocale>
+
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <string>
@@ -42,10 +45,28 @@ std::optional<double> fromRadix(QStringView text)
     return number <= 0xFFFF && !isLong ? double(qint16(number)) : double(qint32(number));
 }
 
-/// Plain digits with "." and "e" in \a plain, ready for from_chars. False if the text is no number.
-bool normalise(QStringView text, std::string &plain)
+/// FormatNumber writes "1.234,50" in many countries, and scripts calculate with that. A lone "1,234" has thousands.
+QString withoutRegionalSigns(QStringView text)
 {
-    text = withoutBlanks(text);
+    QString plain = text.toString();
+    if (std::ranges::all_of(text, [](QChar c) { return c != u',' && c.unicode() < 0x80; }))
+        return plain;
+    const QLocale country;
+    if (const QString separator = country.groupSeparator(); separator != u"," && separator != u".")
+        plain.remove(separator);
+    const qsizetype mark = plain.indexOf(u',');
+    if (country.decimalPoint() != u"," || mark < 0 || plain.indexOf(u',', mark + 1) >= 0 || plain.indexOf(u'.', mark) >= 0)
+        return plain;
+    const auto decimals = std::find_if_not(plain.cbegin() + mark + 1, plain.cend(), isDigit) - plain.cbegin() - mark - 1;
+    const bool hasGroups = plain.size() < text.size() || plain.contains(u'.');
+    return decimals == 3 && !hasGroups ? plain : plain.remove(u'.').replace(u',', u'.');
+}
+
+/// Plain digits with "." and "e" in \a plain, ready for from_chars. False if the text is no number.
+bool normalise(QStringView whole, std::string &plain)
+{
+    const QString withPoint = withoutRegionalSigns(withoutBlanks(whole));
+    QStringView text = withPoint;
     bool isNegative = false;
     bool hasSign = false;
     bool hasCurrency = false;

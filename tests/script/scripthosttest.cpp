@@ -2,6 +2,8 @@
 #include "prompts.h"
 #include "scripthost.h"
 
+#include <QLocale>
+
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -44,6 +46,17 @@ TEST_F(ScriptHostTest, ListsAndRunsProcedures)
     EXPECT_EQ(host.run(u"twice"_qs, arguments)->toInt(), 42);
     EXPECT_EQ(arguments[0].toInt(), 0);
     EXPECT_EQ(host.evaluate(u"Twice(4) + 1"_qs)->toInt(), 9);
+}
+
+TEST_F(ScriptHostTest, CalculatesWithWhatFormatNumberWroteInOtherCountries)
+{
+    const QLocale before;
+    for (const QLocale::Language language : {QLocale::German, QLocale::French}) {
+        QLocale::setDefault(language);
+        EXPECT_EQ(host.evaluate(u"FormatNumber(1234.5) * 2 + FormatNumber(0.25)"_qs)->toText(), u"2469.25");
+        EXPECT_EQ(host.evaluate(u"CDbl(\"1,234\") + CDbl(\"11.025\")"_qs)->toText(), u"1245.025");
+    }
+    QLocale::setDefault(before);
 }
 
 TEST_F(ScriptHostTest, AMissingProcedureIsAnError)
