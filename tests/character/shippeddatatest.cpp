@@ -118,6 +118,9 @@ TEST_F(ShippedData, ATemplateTeachesASkillOnceThoughAnAttackNeedsIt)
     const auto isSword = [](const clsItem &item) { return item.Name() == u"Sword"; };
     EXPECT_EQ(std::ranges::count_if(character->ItemsByType[Skill], isSword), 1);
     EXPECT_EQ(character->findItem(u"Sword")->Level, 13);
+
+    const int own = character->CreateNewItem(Skill, u",name(Bow),type(DX/A),owns(yes),adds({SK:Bow})"_qs, {}, {});
+    EXPECT_EQ(character->itemByKey(own)->TagItem(u"keep"), u"") << "no skill is its own component";
 }
 
 TEST_F(ShippedData, TypedProtectionStaysWhenAHideComesAndGoes)

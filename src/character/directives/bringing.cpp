@@ -1,6 +1,7 @@
 // Traits that bring others along: "adds({SK:Sword}=13, {AD:Wings} with {Loud, -5%})" names traits of the library,
 // "creates({SK:Secret Signs, IQ/E}=11)" makes them from lines of a data file.
 
+#include "calc/calculationstate.h"
 #include "character.h"
 #include "directivearguments.h"
 #include "kivsystem.h"
@@ -84,8 +85,9 @@ clsItem *TraitDirectives::addTwice(Add add)
     clsItem *existing = m_character.itemByKey(key);
     if (key < 1 || key > lastKey)
         return existing;
-    // Learnt a moment ago as a need of another one, it isn't learnt twice.
-    if (existing && key > m_lastKeyBefore && existing->isSkillOrSpell() && !m_brought.contains(key))
+    // Learnt a moment ago as a need of another one, it isn't learnt twice. A component isn't shared, nor is it its owner.
+    if (existing && key > m_lastKeyBefore && existing->isSkillOrSpell() && !m_brought.contains(key)
+        && existing->TagItem(u"keep").isEmpty() && !m_character.calculation->unfinished.contains(existing))
         return existing;
     // The first attempt asked its questions already.
     m_character.ResponseQueue = m_character.answersGiven + m_character.ResponseQueue;
