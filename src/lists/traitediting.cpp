@@ -99,7 +99,7 @@ static QHash<int, Money> pointsOfAll(const KIVCharacter &character)
     return points;
 }
 
-/// "Raised, as it is needed: Spellgift 2 (+8 points)". Nobody looks for that in another tab.
+/// "Also raised: Spellgift 2 (+8 points)". Nobody looks for that in another tab.
 static QString raisedSince(const QHash<int, Money> &before, const KIVCharacter &character)
 {
     QStringList raised;
@@ -108,7 +108,7 @@ static QString raisedSince(const QHash<int, Money> &before, const KIVCharacter &
             raised += u"%1 %2 (+%3 points)"_qs.arg(item.FullName(), countOf(item),
                                                    regionalText((item.Points - *former).toText()));
     }
-    return raised.isEmpty() ? QString() : u"Raised, as it is needed: "_qs + raised.join(u", "_qs);
+    return raised.isEmpty() ? QString() : u"Also raised: "_qs + raised.join(u", "_qs);
 }
 
 int addTraits(Program &program, KIVCharacter &character, const QStringList &libraryKeys, QString *raised)

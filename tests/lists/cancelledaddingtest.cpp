@@ -81,7 +81,7 @@ TEST(AddingATrait, LeavesNothingHalfDoneWhenAQuestionIsCancelled)
     QString raised;
     character.AddItemFromSystem(u"2Spellgift"_qs);
     addTraits(program, character, {u"7Call Back"_qs}, &raised);
-    EXPECT_EQ(raised, u"Raised, as it is needed: Spellgift 3 (+16 points)") << "in a tab where nobody looks now";
+    EXPECT_EQ(raised, u"Also raised: Spellgift 3 (+16 points)") << "in a tab where nobody looks now";
     start.restore();
     int takenBack = 0;
     for (const clsSystemItem *item : program.library->Items) {
