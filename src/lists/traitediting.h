@@ -17,7 +17,7 @@ QList<clsItem *> traitsOf(const KIVCharacter &character, const QStringList &keys
 QList<clsItem *> unlocked(KIVCharacter &character, QList<clsItem *> items, QStringView what);
 
 /// Adds traits of the library. Questions that they ask are answered meanwhile; the user can stop before the next one.
-/// Returns how many joined the character, and says which others were \a raised because they are needed.
+/// Returns how many joined the character, and says which others were \a raised with them.
 int addTraits(Program &program, KIVCharacter &character, const QStringList &libraryKeys, QString *raised = nullptr);
 /// After a trait was added that the character has already: nobody finds a component of another one by himself, so the
 /// user is told about it.

@@ -45,12 +45,16 @@ std::optional<double> fromRadix(QStringView text)
     return number <= 0xFFFF && !isLong ? double(qint16(number)) : double(qint32(number));
 }
 
+/// Most texts have none, and are read without a copy.
+bool mayHaveRegionalSigns(QStringView text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c == u',' || c.unicode() >= 0x80; });
+}
+
 /// FormatNumber writes "1.234,50" in many countries, and scripts calculate with that. A lone "1,234" has thousands.
 QString withoutRegionalSigns(QStringView text)
 {
     QString plain = text.toString();
-    if (std::ranges::all_of(text, [](QChar c) { return c != u',' && c.unicode() < 0x80; }))
-        return plain;
     const QLocale country;
     if (const QString separator = country.groupSeparator(); separator != u"," && separator != u".")
         plain.remove(separator);
@@ -63,10 +67,12 @@ QString withoutRegionalSigns(QStringView text)
 }
 
 /// Plain digits with "." and "e" in \a plain, ready for from_chars. False if the text is no number.
-bool normalise(QStringView whole, std::string &plain)
+bool normalise(QStringView text, std::string &plain)
 {
-    const QString withPoint = withoutRegionalSigns(withoutBlanks(whole));
-    QStringView text = withPoint;
+    text = withoutBlanks(text);
+    QString withPoint;
+    if (mayHaveRegionalSigns(text))
+        text = withPoint = withoutRegionalSigns(text);
     bool isNegative = false;
     bool hasSign = false;
     bool hasCurrency = false;

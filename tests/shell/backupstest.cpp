@@ -69,6 +69,15 @@ struct Backups : testing::Test
             run.program.characters.CharacterAddNew().Name = name;
         run.backups.SaveBackupCharacters();
     }
+    /// Only the name has changed since the character was saved.
+    void crashAfterRenaming(const QString &file, const QString &name)
+    {
+        Run run(prompts);
+        KIVCharacter &character = run.program.characters.CharacterAddNew();
+        ASSERT_TRUE(saveCharacter(character, file));
+        character.Name = name;
+        run.backups.SaveBackupCharacters();
+    }
     static QStringList copies() { return GetFileList(folders().appData, u"~*.tmp"_qs); }
 
     const OwnFolders dir;
@@ -118,13 +127,7 @@ TEST_F(Backups, KnowTheFormerFile)
 
 TEST_F(Backups, OfABaseAreSavedAsABase)
 {
-    {
-        Run run(prompts);
-        KIVCharacter &knight = run.program.characters.CharacterAddNew();
-        ASSERT_TRUE(saveCharacter(knight, dir.filePath(u"Knight.KIV4Base"_qs)));
-        knight.Name = u"Knight"_qs;
-        run.backups.SaveBackupCharacters();
-    }
+    crashAfterRenaming(dir.filePath(u"Knight.KIV4Base"_qs), u"Knight"_qs);
     Run next(prompts);
     next.recover();
     next.program.documents.CharacterSave(*next.program.characters.current());
@@ -185,13 +188,7 @@ TEST_F(Backups, AreNotOfferedOfWhatWasJustSavedUnderAnotherName)
 TEST_F(Backups, SayThatTheirFileWasSavedLater)
 {
     const QString file = dir.filePath(u"Ann.kiv4"_qs);
-    {
-        Run run(prompts);
-        KIVCharacter &ann = run.program.characters.CharacterAddNew();
-        ASSERT_TRUE(saveCharacter(ann, file));
-        ann.Name = u"Ann"_qs;
-        run.backups.SaveBackupCharacters();
-    }
+    crashAfterRenaming(file, u"Ann"_qs);
     prompts.answer = Prompts::Answer::Cancel;
     Run(prompts).recover();
     QFile saved(file);

@@ -49,14 +49,18 @@ struct DeskWorld
         return *item;
     }
 
-    /// Answers the question whether a long text may go.
-    static void escape(QDialog &dialog)
+    /// Leaves the dialog. Returns whether it asked if a long text may go, to which the answer is Yes.
+    static bool escape(QDialog &dialog)
     {
-        QTimer::singleShot(0, &dialog, [] {
-            if (const auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+        const auto isAsked = std::make_shared<bool>(false); // without a question, the timer may be late
+        QTimer::singleShot(0, &dialog, [isAsked] {
+            if (const auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
+                *isAsked = true;
                 question->button(QMessageBox::Yes)->click();
+            }
         });
         QTest::keyClick(&dialog, Qt::Key_Escape);
+        return *isAsked;
     }
 
     /// Does something with each dialog that opens from now on, the first one first, and closes what stays open.

@@ -148,13 +148,7 @@ TEST_F(Editors, AskBeforeCancelOnlyWhenAWindowBehindAButtonHasChangedSomething)
                 press(dialog, "btnMods");
                 inDialogs({[&](QDialog &other) { press(other, "btnOkay"); }});
                 press(dialog, isSimple ? "btnEdit" : "btnAdvanced");
-                QTimer::singleShot(0, &dialog, [&] {
-                    if (auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
-                        isAsked = true;
-                        question->button(QMessageBox::Yes)->click();
-                    }
-                });
-                QTest::keyClick(&dialog, Qt::Key_Escape);
+                isAsked = escape(dialog);
             }});
             edit({&sword}, isSimple);
             EXPECT_EQ(isAsked, changes) << isSimple;
@@ -169,13 +163,7 @@ TEST_F(Editors, AskBeforeWhatWasTypedIsDroppedFromTheFullEditor)
         bool isAsked = false;
         inDialogs({[&](QDialog &dialog) {
             dialog.findChild<QTableWidget *>(u"flxCharItems2"_qs)->item(0, 0)->setText(name);
-            QTimer::singleShot(0, &dialog, [&] {
-                if (auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
-                    isAsked = true;
-                    question->button(QMessageBox::Yes)->click();
-                }
-            });
-            QTest::keyClick(&dialog, Qt::Key_Escape);
+            isAsked = escape(dialog);
         }});
         edit({&sword}, false);
         EXPECT_EQ(isAsked, name == u"Blade") << "only if there is something to lose";

@@ -24,29 +24,23 @@ namespace {
 
 const QStringList &keysOf(Section section)
 {
-    const auto keys = [](const auto &fields) {
-        QStringList keys;
-        for (const auto &field : fields)
-            keys += field.key.toString().toLower();
-        return keys;
-    };
     static const QHash<Section, QStringList> all = {
         {Section::System, {u"version"_qs, u"lastkey"_qs, u"dataset"_qs, u"datafile"_qs}},
         {Section::ShieldArcs, {u"hexmask"_qs, u"facing"_qs, u"db"_qs}},
-        {Section::Settings, keys(ruleFields)},
-        {Section::Traits, keys(traitFields)},
-        {Section::Body, keys(locationFields)},
+        {Section::Settings, keysOfFields(ruleFields)},
+        {Section::Traits, keysOfFields(traitFields)},
+        {Section::Body, keysOfFields(locationFields)},
         {Section::Mods, {u"idkey"_qs, u"parentkey"_qs}},
-        {Section::Groups, keys(groupFields)},
-        {Section::Cats, keys(categoryFields)},
-        {Section::Campaign, keys(campaignFields)},
-        {Section::LogEntry, keys(logFields)},
-        {Section::Bonuses, keys(bonusFields)},
-        {Section::Conditionals, keys(bonusFields)},
-        {Section::BasicDamageList, keys(damageFields)},
-        {Section::DamageBreaks, keys(damageBreakFields)},
-        {Section::SkillTypes, keys(skillTypeFields)},
-        {Section::ChangeLog, keys(changeFields)},
+        {Section::Groups, keysOfFields(groupFields)},
+        {Section::Cats, keysOfFields(categoryFields)},
+        {Section::Campaign, keysOfFields(campaignFields)},
+        {Section::LogEntry, keysOfFields(logFields)},
+        {Section::Bonuses, keysOfFields(bonusFields)},
+        {Section::Conditionals, keysOfFields(bonusFields)},
+        {Section::BasicDamageList, keysOfFields(damageFields)},
+        {Section::DamageBreaks, keysOfFields(damageBreakFields)},
+        {Section::SkillTypes, keysOfFields(skillTypeFields)},
+        {Section::ChangeLog, keysOfFields(changeFields)},
     };
     static const QStringList none;
     const auto found = all.find(section);
@@ -54,19 +48,10 @@ const QStringList &keysOf(Section section)
 }
 
 template<class Record>
-void take(Record &record, const auto &fields, const SavedRecord &saved)
-{
-    for (const RecordField<Record> &field : fields) {
-        if (field.take && saved.has(field.key))
-            field.take(record, saved, field.key);
-    }
-}
-
-template<class Record>
 Record recordFrom(const auto &fields, const SavedRecord &saved)
 {
     Record record;
-    take(record, fields, saved);
+    takeFields(record, fields, saved);
     return record;
 }
 
@@ -360,7 +345,7 @@ private:
         case Section::Notes: m_text += text; break;
         case Section::Groups: readGroup(items()); break;
         case Section::Cats: readCategory(items()); break;
-        case Section::Campaign: take(m_character.Campaign, campaignFields, items()); break;
+        case Section::Campaign: takeFields(m_character.Campaign, campaignFields, items()); break;
         case Section::LogEntry: readLogLine(text); break;
         case Section::Bonuses: m_bonuses.push_back({items(), false}); break;
         case Section::Conditionals: m_bonuses.push_back({items(), true}); break;
@@ -438,7 +423,7 @@ private:
         // Nobody else writes more than these.
         static const QStringList known = keysOf(Section::Settings).first(5);
         m_isOurs |= !record.items().isEmpty() && !known.contains(record.items().first().name);
-        take(m_character.Rules, ruleFields, record);
+        takeFields(m_character.Rules, ruleFields, record);
     }
 
     /// "idkey(12),parentkey(3)|,name(Luck)"
@@ -469,7 +454,7 @@ private:
             return;
         const auto item = std::make_shared<clsItem>();
         item->setItemType(itemType);
-        take(*item, traitFields, record->first);
+        takeFields(*item, traitFields, record->first);
         item->NewTagList(record->second);
         item->BaseApplicablePoints = item->ApplicablePoints - item->DefaultPoints; // not in the file
         if (m_holders.contains(item->IDKey()) || !m_character.fileItem(item, true)) {
@@ -508,7 +493,7 @@ private:
         QString owner = record.text(u"ownerid");
         if (owner.startsWith(u'k'))
             owner.remove(0, 1);
-        take(*bonus, bonusFields, record);
+        takeFields(*bonus, bonusFields, record);
         if (!bonus->TargetPrefix.isEmpty()) // was stored as an attribute for a category of the same name
             bonus->TargetType = TypeIndexFromPrefix(bonus->TargetPrefix);
         bonus->Owner = m_holders.value(toInt(leadingNumber(owner)));
@@ -564,7 +549,7 @@ private:
     {
         const auto location = std::make_shared<clsBodyItem>();
         location->Freeze = true;
-        take(*location, locationFields, record);
+        takeFields(*location, locationFields, record);
         if (!m_character.Body->add(location, location->Name))
             lose(u"Two body locations have the same name: "_qs + location->Name);
         location->Freeze = false;

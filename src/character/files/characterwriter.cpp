@@ -81,16 +81,6 @@ private:
         line(protectedText(SavedRecord::fromItems(items, lines, blanks), FirstLine::IsRecord));
     }
 
-    static QList<Tag> itemsOf(const auto &record, const auto &fields)
-    {
-        QList<Tag> items;
-        for (const auto &field : fields) {
-            const QString text = field.text(record);
-            if (!field.isOptional || !text.isEmpty())
-                items.append({field.key.toString().toLower(), text});
-        }
-        return items;
-    }
     void fields(const auto &source, const auto &fields, Lines lines = Lines::Several, Blanks blanks = Blanks::Trim)
     {
         record(itemsOf(source, fields), lines, blanks);

@@ -67,23 +67,14 @@ QList<FormerLocation> formerLocations(const C &c)
 QString savedFormerLocation(const C &c, int position)
 {
     const FormerLocation former = formerLocations(c)[position];
-    QList<Tag> items = {{u"bodytype"_qs, former.bodyType}};
-    for (const auto &field : locationFields)
-        items.append({field.key.toString(), field.text(*former.location)});
-    return SavedRecord::fromItems(items);
+    return SavedRecord::fromItems(QList<Tag>{{u"bodytype"_qs, former.bodyType}} + itemsOf(*former.location, locationFields));
 }
 
 void takeFormerLocation(C &c, const QString &text)
 {
-    QStringList keys = {u"bodytype"_qs};
-    for (const auto &field : locationFields)
-        keys += field.key.toString();
-    const SavedRecord saved(text, keys);
+    const SavedRecord saved(text, QStringList{u"bodytype"_qs} + keysOfFields(locationFields));
     const auto location = std::make_shared<clsBodyItem>();
-    for (const auto &field : locationFields) {
-        if (saved.has(field.key))
-            field.take(*location, saved, field.key);
-    }
+    takeFields(*location, locationFields, saved);
     std::shared_ptr<clsBody> &body = c.formerBodies[saved.text(u"bodytype")];
     if (!body)
         body = std::make_shared<clsBody>();

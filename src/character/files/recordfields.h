@@ -53,6 +53,34 @@ constexpr RecordField<Record> field(QStringView key)
             }};
 }
 
+QStringList keysOfFields(const auto &fields)
+{
+    QStringList keys;
+    for (const auto &field : fields)
+        keys += field.key.toString().toLower();
+    return keys;
+}
+
+QList<Tag> itemsOf(const auto &record, const auto &fields)
+{
+    QList<Tag> items;
+    for (const auto &field : fields) {
+        const QString text = field.text(record);
+        if (!field.isOptional || !text.isEmpty())
+            items.append({field.key.toString().toLower(), text});
+    }
+    return items;
+}
+
+template<class Record>
+void takeFields(Record &record, const auto &fields, const SavedRecord &saved)
+{
+    for (const RecordField<Record> &field : fields) {
+        if (field.take && saved.has(field.key))
+            field.take(record, saved, field.key);
+    }
+}
+
 template<class Record>
 constexpr RecordField<Record> typeField{
     u"itemtype", [](const Record &record) { return ListNameFromType(record.ItemType).toLower(); },

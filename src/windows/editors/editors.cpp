@@ -6,9 +6,20 @@
 #include "desk.h"
 #include "dialogprompts.h"
 #include "editorservices.h"
+#include "files/characterfile.h"
 #include "fulleditor.h"
 #include "modifierswindow.h"
 #include "simpleeditor.h"
+#include "traitediting.h"
+
+std::optional<bool> editWithin(Desk &desk, const QList<clsItem *> &items, const std::function<bool()> &editor)
+{
+    KIVCharacter &character = characterOf(*items.first());
+    const QByteArray before = characterFileBytes(character);
+    if (!editTraits(desk.program, character, items, editor))
+        return {};
+    return characterFileBytes(character) != before;
+}
 
 KIVCharacter &characterOf(const clsItem &item) { return static_cast<KIVCharacter &>(*item.Owner()); }
 

@@ -6,7 +6,6 @@
 #include "characterrows.h"
 #include "desk.h"
 #include "editorservices.h"
-#include "files/characterfile.h"
 #include "helpkey.h"
 #include "numbers.h"
 #include "pictures.h"
@@ -182,9 +181,8 @@ void FullEditor::editAllTags()
     clsItem &item = current();
     AllTagsEditor editor(item, this);
     connect(&m_desk.program.commands, &Commands::storesTyped, &editor, &AllTagsEditor::takeOver);
-    const QByteArray before = characterFileBytes(m_character);
-    if (editTraits(m_desk.program, m_character, {&item}, [&] { return editor.isAccepted(); }))
-        goOnAfterEditor(characterFileBytes(m_character) != before);
+    if (const auto hasChanged = editWithin(m_desk, {&item}, [&] { return editor.isAccepted(); }))
+        goOnAfterEditor(*hasChanged);
     refresh();
 }
 
@@ -193,9 +191,8 @@ void FullEditor::editModifiers()
     if (!commit())
         return;
     clsItem &item = current();
-    const QByteArray before = characterFileBytes(m_character);
-    if (editTraits(m_desk.program, m_character, {&item}, [&] { return runModifierEditor(m_desk, item); }))
-        goOnAfterEditor(characterFileBytes(m_character) != before);
+    if (const auto hasChanged = editWithin(m_desk, {&item}, [&] { return runModifierEditor(m_desk, item); }))
+        goOnAfterEditor(*hasChanged);
     refresh();
 }
 

@@ -4,7 +4,6 @@
 #include "character.h"
 #include "desk.h"
 #include "editorservices.h"
-#include "files/characterfile.h"
 #include "kivsystem.h"
 #include "listkeys.h"
 #include "numbers.h"
@@ -248,8 +247,7 @@ void ModifiersWindow::editOwn()
     clsMod *modifier = current();
     if (!modifier)
         return;
-    const QByteArray before = characterFileBytes(m_character);
-    if (editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, *modifier); }))
-        goOnAfterEditor(characterFileBytes(m_character) != before);
+    if (const auto hasChanged = editWithin(m_desk, {&m_item}, [&] { return runModifierEditor(m_desk, *modifier); }))
+        goOnAfterEditor(*hasChanged);
     settle();
 }

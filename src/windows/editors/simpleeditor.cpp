@@ -5,7 +5,6 @@
 #include "dialogprompts.h"
 #include "editorservices.h"
 #include "fieldarea.h"
-#include "files/characterfile.h"
 #include "helpkey.h"
 #include "numbers.h"
 #include "richtextview.h"
@@ -306,9 +305,9 @@ void SimpleEditor::fullEdit()
     for (const int key : std::as_const(m_keys))
         keys += collectionKey(key);
     const QList<clsItem *> items = unlocked(m_character, traitsOf(m_character, keys), u"edited");
-    const QByteArray before = characterFileBytes(m_character);
-    if (!items.isEmpty() && editTraits(m_desk.program, m_character, items, [&] { return runFullEditor(m_desk, items); }))
-        goOnAfterEditor(characterFileBytes(m_character) != before);
+    if (const auto hasChanged = items.isEmpty() ? std::nullopt
+                                                : editWithin(m_desk, items, [&] { return runFullEditor(m_desk, items); }))
+        goOnAfterEditor(*hasChanged);
     refresh();
 }
 
@@ -316,8 +315,7 @@ void SimpleEditor::editModifiers()
 {
     if (!commit())
         return;
-    const QByteArray before = characterFileBytes(m_character);
-    if (editTraits(m_desk.program, m_character, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); }))
-        goOnAfterEditor(characterFileBytes(m_character) != before);
+    if (const auto hasChanged = editWithin(m_desk, {&m_item}, [&] { return runModifierEditor(m_desk, m_item); }))
+        goOnAfterEditor(*hasChanged);
     refresh();
 }
