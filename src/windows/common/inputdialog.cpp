@@ -1,5 +1,7 @@
 #include "inputdialog.h"
 
+#include "quietfields.h"
+
 #include <QLabel>
 #include <QLineEdit>
 
@@ -11,6 +13,7 @@ InputDialog::InputDialog(const QString &prompt, const QString &title, const QStr
     m_input->setMinimumWidth(sizeForText(*this, 60, 1).width());
 
     setLayout(inRow({{inColumn({{plainLabel(shown, u"lblCaption"_qs), 1}, m_input}), 1}, buttonColumn()}));
+    selectWithFocus(*m_input);
     m_input->setFocus();
     m_input->selectAll();
 }

@@ -9,7 +9,7 @@ int typedWhole(const QString &text, int least, int most);
 class WholeNumberBox : public QSpinBox
 {
 public:
-    using QSpinBox::QSpinBox;
+    WholeNumberBox();
 
 protected:
     QValidator::State validate(QString &, int &) const override { return QValidator::Acceptable; }
