@@ -221,6 +221,7 @@ bool LoadoutDialog::eventFilter(QObject *watched, QEvent *event)
 
 void LoadoutDialog::startDrag()
 {
+    m_list->highlightPressed();
     auto *drag = new QDrag(m_list);
     auto *data = new QMimeData;
     data->setData(gearFormat, {});
