@@ -15,6 +15,7 @@
 #include "traittyping.h"
 #include "twips.h"
 
+#include <QApplication>
 #include <QFocusEvent>
 #include <QHelpEvent>
 #include <QKeyEvent>
@@ -279,7 +280,8 @@ bool PageEditing::eventFilter(QObject *watched, QEvent *event)
         const Qt::FocusReason reason = static_cast<QFocusEvent *>(event)->reason();
         const bool comesBack = reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason
             || reason == Qt::ActiveWindowFocusReason;
-        isInBar || comesBack ? store() : EditFieldDone();
+        if (reason != Qt::ActiveWindowFocusReason || QApplication::activeWindow()) // else Escape couldn't take it back
+            isInBar || comesBack ? store() : EditFieldDone();
     }
     return QObject::eventFilter(watched, event);
 }
