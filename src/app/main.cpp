@@ -12,10 +12,14 @@
 #include "settingslists.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QContextMenuEvent>
 #include <QDir>
 #include <QFileInfo>
+#include <QMimeData>
+#include <QPlainTextEdit>
 #include <QSocketNotifier>
+#include <QTextEdit>
 #include <QTimer>
 
 #include <chrono>
@@ -54,7 +58,7 @@ public:
     bool notify(QObject *receiver, QEvent *event) override
     {
         try {
-            return opensMenu(*event) || QApplication::notify(receiver, event);
+            return opensMenu(*event) || pastesNothing(*receiver, *event) || QApplication::notify(receiver, event);
         } catch (const std::exception &problem) {
             tell(QString::fromLocal8Bit(problem.what()));
         } catch (const ScriptError &problem) {
@@ -66,6 +70,21 @@ public:
     }
 
 private:
+    /// With nothing on the clipboard, as after the program closed that it was copied in, Qt's texts take the first of no formats.
+    static bool pastesNothing(const QObject &receiver, const QEvent &event)
+    {
+        const bool isKey = event.type() == QEvent::KeyPress && static_cast<const QKeyEvent &>(event).matches(QKeySequence::Paste);
+        const bool isClick = event.type() == QEvent::MouseButtonRelease
+            && static_cast<const QMouseEvent &>(event).button() == Qt::MiddleButton;
+        const QObject *text = isKey ? &receiver : isClick ? receiver.parent() : nullptr;
+        if (!qobject_cast<const QPlainTextEdit *>(text) && !qobject_cast<const QTextEdit *>(text))
+            return false;
+        const bool isSelection = isClick
+            || static_cast<const QKeyEvent &>(event).modifiers() == (Qt::ControlModifier | Qt::ShiftModifier);
+        const QMimeData *copied = clipboard()->mimeData(isSelection ? QClipboard::Selection : QClipboard::Clipboard);
+        return copied && copied->formats().isEmpty();
+    }
+
     /// Many keyboards have no menu key. On Windows, Shift+F10 stands for it without our help.
     static bool opensMenu(const QEvent &event)
     {
