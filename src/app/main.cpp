@@ -179,6 +179,17 @@ void onTermination(const std::function<void()> &end)
 #endif
 }
 
+QtMessageHandler usualMessages;
+std::function<void()> onBrokenDisplay;
+
+/// The display may be gone before the signal was seen, or without one. Qt tells so, and then ends the program.
+void watchDisplay(QtMsgType type, const QMessageLogContext &context, const QString &text)
+{
+    usualMessages(type, context, text);
+    if (text.startsWith(u"The X11 connection broke") && onBrokenDisplay)
+        std::exchange(onBrokenDisplay, nullptr)();
+}
+
 int runWindows(const StartArguments &start, int &argc, char **argv)
 {
     Application application(argc, argv);
@@ -253,7 +264,11 @@ int runWindows(const StartArguments &start, int &argc, char **argv)
         all.keepForNextStart();
         application.exit(); // without a question, for which nobody waits
     });
-    return application.exec();
+    onBrokenDisplay = [&] { all.keepForNextStart(); };
+    usualMessages = qInstallMessageHandler(watchDisplay);
+    const int result = application.exec();
+    onBrokenDisplay = nullptr;
+    return result;
 }
 
 } // namespace
