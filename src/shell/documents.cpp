@@ -95,7 +95,7 @@ void Documents::OpenRecentFile(int index)
         file = moved;
     }
     if (FileExists(file))
-        load({file});
+        loadNamed({file});
     else
         m_prompts.report(Prompts::Severity::Information, u"File: %1 could not be found."_qs.arg(file));
 }
