@@ -69,7 +69,7 @@ bool CharacterBackups::writeCopies()
     withTyped([&] {
         for (KIVCharacter *character : m_characters.all()) {
             auto copy = m_copies.extract(character->TempBackupFileName);
-            if (copy && QFileInfo::exists(copy.key()) && copy.mapped().isStill(*character))
+            if (copy && QFileInfo::exists(copy.key()) && (isGettingTrait(character) || copy.mapped().isStill(*character)))
                 copies.insert(std::move(copy));
             else if (FileWriteTempBackup(*character))
                 copies[character->TempBackupFileName].remember(*character);

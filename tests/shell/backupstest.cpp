@@ -335,6 +335,7 @@ TEST_F(Backups, LeaveOutATemplateThatStillAsks)
     const auto hasTemplate = [&] { return readFile(ann.TempBackupFileName)->contains("Drill Yard"); };
     prompts.whileAsking = [&] {
         QTest::qWait(200);
+        run.backups.SaveBackupCharacters(); // the session ends
         EXPECT_FALSE(hasTemplate());
     };
     ann.CreateNewItem(ItemTypes::Template, u",name(Drill Yard),x(#message(Well?))"_qs, {}, {});
