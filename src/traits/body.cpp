@@ -82,7 +82,8 @@ QStringList clsBody::protection() const
 {
     QStringList values;
     for (const clsBodyItem &location : m_locations)
-        values << location.Name << location.DB() << location.DR() << location.HP << QString::number(location.Display)
-               << QString::number(location.PosX) << QString::number(location.PosY);
+        values << location.Name << location.BaseDB << location.BaseDR << location.BaseHP << location.DB() << location.DR()
+               << location.HP << QString::number(location.Display) << QString::number(location.PosX)
+               << QString::number(location.PosY);
     return values;
 }

@@ -75,6 +75,7 @@ TEST_F(Character, KnowsWhichTraitsAreNotSaved)
         [&] { character.DamageBreaks.push_back({}); },
         [&] { character.Cats.add({u"Odd"_qs, {}, Skill}, u"6Odd"_qs); },
         [&] { character.Groups.add(clsRefItem{u"Axe"_qs, {}, Skill, u"Odd"_qs}, u"odd"_qs); },
+        [&] { character.Body->at(0)->BaseDR = u"6"_qs; },
         [&] { character.ParryIDKey = character.ParryIDKey == axe ? sword.IDKey() : axe; },
     };
     for (const auto &edit : edits) {
