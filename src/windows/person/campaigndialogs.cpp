@@ -94,6 +94,8 @@ void CampaignLogDialog::layOut()
     m_notes->box().placeholder = notesPlaceholder;
     m_notes->box().setTabChangesFocus(true); // on the way to OK it would go into the story
     connect(m_other, &QLineEdit::editingFinished, this, [this] {
+        if (!m_other->isModified()) // to show it again would take the selection away
+            return;
         storeTexts();
         showTotals();
     });
