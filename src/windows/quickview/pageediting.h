@@ -56,6 +56,7 @@ private:
     bool goByArrow(const QKeyEvent &key, int from);
     bool goToNeighbour(int from, int direction);
     void goOn(int direction);
+    void forgetTyping();
     void showEditor();
     void follow();
     void showTrait(const PageField &field);
